@@ -119,19 +119,19 @@ void InstancePropertyCameraFollow::Follow(Engine::SceneObject* target, CameraMan
   // Somebody who is gone reads as nobody, but was followed.
   if (_currentTarget == target && _isFollowing == bool(target)) return;
   _isFollowing = target;
-  if (_skinHidden) _skinHidden->SetVisibility(true);
+  if (_skinHidden) _skinHidden->HideFromItself(false);
   _skinHidden = nullptr;
   _currentTarget = target;
   cameras.SetFollowTarget(target);
   cameras.UpdateFromSettings();
   if (target && cameras.GetPreset().type == CameraType::FirstPerson)
     _skinHidden = target->GetInParents<InstanceSkin>();
-  if (_skinHidden) _skinHidden->SetVisibility(false);
+  if (_skinHidden) _skinHidden->HideFromItself(true);
 }
 
 // Whoever is followed survives a change of worlds; the next camera knows nothing of it.
 void InstancePropertyCameraFollow::OnDisabled() {
-  if (_skinHidden) _skinHidden->SetVisibility(_skinHidden->GetInstance().IsInstanceEnabled());
+  if (_skinHidden) _skinHidden->HideFromItself(false);
   _skinHidden = nullptr;
   _currentTarget = nullptr;
   _isFollowing = false;

@@ -49,7 +49,12 @@ void InstanceSkin::SetVisibility(bool visible) {
   if (!_currentSkinInstance) return;
   _isVisibleSelf = visible;
   for (auto* visual : _currentSkinInstance->AllInChildren<Engine::Visual>())
-    visual->SetEnabled(visible && isVisible.Value());
+    visual->SetEnabled(visible && isVisible.Value() && !_isHiddenFromItself);
+}
+
+void InstanceSkin::HideFromItself(bool isHidden) {
+  _isHiddenFromItself = isHidden;
+  SetVisibility(_isVisibleSelf);
 }
 
 void InstanceSkin::MeanToBeSeen() {

@@ -37,7 +37,9 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload, pu
   // Shows the template at the address; the one that stands there stays.
   void LoadSkin();
   // Also needs the player's own switch.
-  virtual void SetVisibility(bool visible);
+  void SetVisibility(bool visible);
+  // While one sees through its eyes.
+  void HideFromItself(bool isHidden);
   // The player's own switch, for who shows what is hidden.
   bool IsMeantToBeSeen() const { return !isVisible.IsJoined() || isVisible.Value(); }
   void MeanToBeSeen();
@@ -61,6 +63,7 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload, pu
   // In the place of a template that does not exist, so that makers see the instance.
   Engine::Ref<Engine::SceneObject> _loader;
   bool _isVisibleSelf = true;
+  bool _isHiddenFromItself = false;
   // False while the instance gets its first behaviours.
   bool _isInstanceComplete = false;
   Engine::Task<> _reloadTask;

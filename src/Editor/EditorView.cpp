@@ -136,7 +136,7 @@ class CameraView final : public Engine::Component {
   }
 
   void ShowFollowed(const Instance* instance) {
-    if (_skinHidden) _skinHidden->SetVisibility(true);
+    if (_skinHidden) _skinHidden->HideFromItself(false);
     _skinHidden = nullptr;
     CameraManager& cameras = *editor.play.cameras;
     cameras.SetFollowTarget(nullptr);
@@ -145,7 +145,7 @@ class CameraView final : public Engine::Component {
     // Nobody sees himself with his own eyes.
     if (cameras.GetPreset().type != CameraType::FirstPerson) return;
     _skinHidden = instance->GetProperty<InstanceSkin>();
-    if (_skinHidden) _skinHidden->SetVisibility(false);
+    if (_skinHidden) _skinHidden->HideFromItself(true);
   }
 
   Engine::Ref<InstanceSkin> _skinHidden;

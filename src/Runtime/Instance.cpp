@@ -9,7 +9,6 @@
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceDescriptor.h"
-#include "Runtime/InstanceInterfaces.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/Property.h"
 #include "Runtime/PropertyState.h"
@@ -327,11 +326,9 @@ void Instance::SetParent(Instance* parent) {
   if (Instance* old = _parentInstance.Get()) old->RemoveChild(*this);
   _parentInstance = parent;
   if (parent) parent->AddChild(*this);
-  // What carries it moves it now, or no longer. Its looks stay: it may be hidden from its own eyes.
+  // What carries it moves it now, or no longer.
   if (isStarted)
-    ForEachProperty([&](InstanceProperty& property) {
-      if (!dynamic_cast<IPropertyRequiresReload*>(&property)) property.TogglePropertyEnabled(_isEnabled);
-    });
+    ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
 }
 
 void Instance::AddChild(Instance& child) {

@@ -2,6 +2,7 @@
 #include "Behaviours/InstanceSkin.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/Template.h"
 #include "Runtime/CameraManager.h"
 #include "tests/Behaviours/OutcomeGame.h"
@@ -11,9 +12,8 @@ namespace {
 
 class HeroSkin final : public InstanceSkin {
  public:
-  std::string SkinPrefabAddress() const override { return "Nothing"; }
-  void SetVisibility(bool visible) override { isVisible = visible; }
-  bool isVisible = true;
+  std::string SkinPrefabAddress() const override { return "Head"; }
+  bool IsSeen() const { return CurrentSkinInstance()->Require<Engine::MeshRenderer>().IsEnabled(); }
 };
 class HeroSkinProperty final : public PropertyFor<HeroSkin, SkinProperty, SkinSettings> {
  public:
@@ -25,7 +25,9 @@ class CameraTest : public OutcomeGame {
   CameraTest() {
     RegisterCameraProperties(app.assets);
     app.assets.Declare<HeroSkinProperty>("HeroSkin");
-    app.assets.Declare<Engine::Template>("Nothing", [](auto& made) { made.builder = [](auto&) {}; });
+    app.assets.Declare<Engine::Template>("Head", [](auto& made) {
+      made.builder = [](Engine::SceneObject& object) { object.AddComponent<Engine::MeshRenderer>(); };
+    });
     eye = AddEntity<PropertyTagCamera>("Eye");
   }
   Instance& AddEye() {
@@ -79,20 +81,27 @@ TEST_F(CameraTest, NobodySeesTheirOwnHeadFromInside) {
   Start();
   Instance& instance = AddEye();
   Frame();
-  const HeroSkin& skin = *Find("hero").GetProperty<HeroSkin>();
-  EXPECT_FALSE(skin.isVisible);
+  Instance& it = Find("hero");
+  const HeroSkin& skin = *it.GetProperty<HeroSkin>();
+  EXPECT_FALSE(skin.IsSeen());
+  // Not even after a rest, or on somebody's back.
+  it.SetInstanceEnabled(false);
+  it.SetInstanceEnabled(true);
+  EXPECT_FALSE(skin.IsSeen());
+  it.SetParent(&Find("coin 1"));
+  EXPECT_FALSE(skin.IsSeen());
   instance.GetProperty<InstancePropertyCameraFollow>()->SetParameter(
       Guids::DeriveGuid(app.assets.Get<PropertyCameraFollow>()->guid, "followTarget"), Of(coin));
   Frame();
-  EXPECT_TRUE(skin.isVisible);
+  EXPECT_TRUE(skin.IsSeen());
 
   // The next world has another camera.
   Instance& other = AddEye();
   Frame();
-  EXPECT_FALSE(skin.isVisible);
+  EXPECT_FALSE(skin.IsSeen());
   GetStage().Destroy(other);
   Frame();
-  EXPECT_TRUE(skin.isVisible);
+  EXPECT_TRUE(skin.IsSeen());
 }
 
 TEST_F(CameraTest, OldCamerasRememberAPresetEach) {
