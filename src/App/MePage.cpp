@@ -122,15 +122,13 @@ Ui AddQuestion(const Ui& column, const char* icon, const char* text, const char*
 // Anonymous again: the screens must not show whoever left.
 Engine::Task<> LeaveAccount(Engine::Ref<Home> home) {
   const std::shared_ptr<void> block = home->CreateLoadingBlock("Bye!");
-  const auto player = StateOf<CurrentUser>();
-  const std::string left = player->user.guid;
   ComeBackInvitation::Forget();
   StateOf<Auth>()->Signout();
   constexpr double patience = 5;
   const double start = Engine::App::Current().clock.UnscaledTime();
-  const auto other = Engine::Wait::Until([=] {
-    return player->user.guid != left || Engine::App::Current().clock.UnscaledTime() > start + patience;
-  });
+  const Engine::Task<> signedIn = StateOf<CurrentUser>()->SignedIn();
+  const auto other = Engine::Wait::Until(
+      [=] { return signedIn.IsDone() || Engine::App::Current().clock.UnscaledTime() > start + patience; });
   co_await other;
   Open(Scenes::Title);
 }

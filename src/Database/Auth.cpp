@@ -168,7 +168,9 @@ Auth::ResultTask Auth::ReplacePasswordAsync(std::string code, std::string newPas
   return InTurn([=, this] { return Login(Service().ReplacePassword(code, newPassword)); });
 }
 void Auth::Signout() {
-  if (_isInitialized) Service().SignOut();
+  if (!_isInitialized) return;
+  Service().SignOut();
+  StateOf<CurrentUser>()->Leave();
 }
 
 Auth::Result Auth::CreateResult(const std::exception& error) {

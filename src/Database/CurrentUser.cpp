@@ -8,4 +8,10 @@ void CurrentUser::Initialize(UserData userData, bool anonymous) {
   _signedIn.Set();
 }
 
+void CurrentUser::Leave() {
+  user = {};
+  isAnonymous = true;
+  if (_signedIn.IsDone()) _signedIn = {};
+}
+
 }  // namespace Kelbo

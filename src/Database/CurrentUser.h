@@ -14,6 +14,8 @@ class CurrentUser : public StatefulObject {
 
   // After every sign-in.
   void Initialize(UserData userData, bool anonymous);
+  // Until somebody signs in, all wait as they did at the first start.
+  void Leave();
   // Ends with the first sign-in.
   Engine::Task<> SignedIn() const { return _signedIn.GetTask(); }
 

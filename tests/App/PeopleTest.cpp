@@ -388,5 +388,21 @@ TEST_F(HomeTest, WhoLosesTheirAccountIsAskedBack) {
   EXPECT_TRUE(second.IsAt(Scenes::EmailLogin));
 }
 
+// Somebody else may hold the device now.
+TEST_F(PeopleTest, WhoLeavesWithoutAConnectionIsGoneAllTheSame) {
+  SignUp(home, "anna");
+  home.Tap("Me", 1);
+  home.Cloud().SetOffline(true);
+  home.Tap("Leave my account");
+  home.Tap("Leave", 8);
+  home.Tap("Me", 1);
+  EXPECT_TRUE(home.Shows("Get a name"));
+  EXPECT_FALSE(home.Shows("anna"));
+  home.Cloud().SetOffline(false);
+  home.Run(6);
+  EXPECT_TRUE(home.Shows("anonymous"));
+  EXPECT_TRUE(home.Shows("Get a name"));
+}
+
 }  // namespace
 }  // namespace Kelbo

@@ -108,8 +108,9 @@ TEST_F(AuthTest, SignUpKeepsTheAccountAndLoginFindsItAgain) {
 
   // Nobody stays signed out.
   program->auth->Signout();
-  program->RunUntil([&] { return program->user->user.guid != id; });
+  program->Wait(program->user->SignedIn());
   program->Settle();
+  EXPECT_NE(program->user->user.guid, id);
   EXPECT_TRUE(program->user->isAnonymous);
   EXPECT_TRUE(program->Wait(UserDataDb::FindUser(program->user->user.guid)));
 
@@ -124,7 +125,7 @@ TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
   ASSERT_EQ(program->Error(program->auth->SignupAsync("Ann", "ann@example.org", "password")), "");
   const std::string ann = program->user->user.guid;
   program->auth->Signout();
-  program->RunUntil([&] { return program->user->user.guid != ann; });
+  program->Wait(program->user->SignedIn());
   program->Settle();
   const std::string guest = program->user->user.guid;
   auto& documents = program->Host().documents;
@@ -153,7 +154,7 @@ TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
 
   // Another account of this device is nobody's guest.
   program->auth->Signout();
-  program->RunUntil([&] { return program->user->user.guid != ann; });
+  program->Wait(program->user->SignedIn());
   program->Settle();
   EXPECT_THROW(program->Wait(documents.Get(draft)), Services::ServiceError);
 }
