@@ -84,14 +84,11 @@ Engine::SceneObject& AddFall(const Ui& screen, const char* name, std::vector<con
 // ---- The panel
 
 Engine::Label& AddResult(const Ui& row, const char* icon, const char* color) {
-  const Ui cell = row.AddRow().Spacing(6).Aligned(Engine::Align::Center).Grow();
+  const Ui cell = row.AddRow().Spacing(4).Aligned(Engine::Align::Center);
   const auto picture = Engine::App::Current().assets.Find<Engine::Sprite>(std::string("icon/") + icon);
-  cell.AddImage(picture, {28, 28}).color = ToyColor(color);
+  cell.AddImage(picture, {24, 24}).color = ToyColor(color);
   Engine::Label& value = cell.AddTitle("0");
-  Engine::LabelStyle style = value.Style();
-  style.size = 24;
-  style.wraps = false;
-  value.SetStyle(style);
+  value.SetSize(22);
   return value;
 }
 
@@ -197,7 +194,8 @@ void FillCard(const Ui& card, Pause& panel) {
   panel.endText = &said.Object().AddComponent<GameEndTextUI>();
   panel.endText->text = &said;
 
-  const Ui results = card.AddRow().Padding({0, 4});
+  // There is room for the highest score.
+  const Ui results = card.AddRow().Padding({0, 4}).Spacing(14).Aligned(Engine::Align::Center);
   panel.results = &results.Object();
   panel.score = &AddResult(results, "star", "#F2B12E");
   panel.scoreUnit = &Ui(*panel.score->Object().Parent()).AddText("points");

@@ -107,7 +107,8 @@ TEST_F(PlayPanelsTest, ALostGameCanBePlayedAgain) {
   EXPECT_EQ(panel.title->Text(), "Oh no!");
   EXPECT_EQ(panel.endText->text->Text(), "The slime got you.");
   EXPECT_EQ(panel.score->Text(), "100000");
-  EXPECT_EQ(panel.score->GetLayout().Lines().size(), 1u);
+  for (const auto& label : {panel.score, panel.scoreUnit, panel.time})
+    EXPECT_EQ(label->GetLayout().Lines().size(), 1u) << label->Text();
   EXPECT_THAT(Buttons(), testing::IsEmpty()) << "fingers still play";
   Wait(0.5f);
   EXPECT_THAT(Buttons(), testing::ElementsAre("Leave", "Play again"));
