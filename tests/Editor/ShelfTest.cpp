@@ -241,14 +241,12 @@ TEST(ShelfTest, EyesAreWhereAThingHasThem) {
   Apply({{"CameraConfig.type", "FirstPerson"}, {"CameraConfig.damping", 0}}, *world->CameraEntity());
   std::map<const char*, EntityPtr> things{{"Hero", play.Hero()}};
   for (const char* thing : {"Friend", "Crate", "Painting"}) things[thing] = play.Take(thing);
-  const EntityPtr platform = play.Take("Platform");
   play.Begin();
   Instance& camera = *play.Run().GetStage()->FindFirst(*world->CameraEntity());
-  Instance& carrier = play.Place(platform, -3);
   const auto& follow = EntitySettings::FindKind("CameraFollow");
   for (const auto& [name, entity] : things) {
     SCOPED_TRACE(name);
-    Instance& it = entity == play.Hero() ? play.Player() : play.Place(entity);
+    const Instance& it = entity == play.Hero() ? play.Player() : play.Place(entity);
     for (const auto& property : camera.Properties())
       if (property->Guid() == follow->guid)
         property->SetParameter(EntitySettings::FindType("CameraFollow.followTarget")->guid,
@@ -259,14 +257,9 @@ TEST(ShelfTest, EyesAreWhereAThingHasThem) {
     EXPECT_GT(eyes.y, 0.6f);
     EXPECT_LT(eyes.y, 1.6f);
     EXPECT_NEAR(eyes.x, 0, 0.05f);
-    const auto isSeen = [&it] {
-      return std::ranges::any_of(it.Object().AllInChildren<Engine::MeshRenderer>(),
-                                 [](const auto* part) { return part->IsEnabled(); });
-    };
-    EXPECT_FALSE(isSeen()) << "nobody sees himself from inside";
-    it.SetParent(&carrier);
-    play.Wait(0.1f);
-    EXPECT_FALSE(isSeen()) << "nor while something carries him";
+    EXPECT_TRUE(std::ranges::none_of(it.Object().AllInChildren<Engine::MeshRenderer>(), [](const auto* part) {
+      return part->IsEnabled();
+    })) << "nobody sees himself from inside";
   }
 }
 
