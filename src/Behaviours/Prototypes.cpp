@@ -72,7 +72,7 @@ std::vector<Family> Things() {
        {{"My model", "SkinModel Model", {}},
         {"Sign", "SkinText Text", {{"Text.text", "Hello!"}}},
         {"Picture", "SkinImage Image", {}}}},
-      {"", {{"Marker", "SkinHidden", {}}}},
+      {"", {{"Marker", "SkinHidden", {{"SkinHidden.text", "Marker"}}}}},
   };
 }
 
