@@ -252,6 +252,8 @@ void GameController::StopInstances() {
 
 void GameController::SetPaused(bool pause) {
   if (!IsGameInProgress()) return;
+  // The step before a pause may last: the level is still coming.
+  if (!pause && _state != RunState::Paused) _isPauseAfterUpdate = false;
   Clock().timeScale = pause ? 0 : _game->timeScale;
   SetIsRunning(!pause);
 }

@@ -257,6 +257,14 @@ TEST_F(PlayTest, PausedGamesStandStillAndCanMakeOneStep) {
   EXPECT_EQ(updates, 1);
   EXPECT_NEAR(Controller().GetGame().elapsedTime, 0.1f, 1e-5);
 
+  // Whoever goes on while the game still waits for its level is not stopped afterwards.
+  Controller().SetPaused(false);
+  Controller().SetPauseAfterUpdate();
+  Controller().SetPaused(false);
+  app.RunFrames(2);
+  EXPECT_TRUE(Controller().IsRunning());
+
+  Controller().SetPaused(true);
   Controller().ToggleGame(false);
   EXPECT_FALSE(Controller().IsGameInProgress());
   EXPECT_THAT(GetStage().Instances(), IsEmpty());
