@@ -36,15 +36,9 @@ Task<> FindThumbnail(std::shared_ptr<GameData> game) {
   game->thumbnailUrl = url;
 }
 
-// One malformed document, which anybody may publish, must not end the feed for all.
 std::shared_ptr<GameData> ReadGame(const DocumentSnapshot& snapshot) {
-  auto game = std::make_shared<GameData>();
-  try {
-    *game = *TrafficStats::ConvertAndRecord<GameData>(snapshot);
-  } catch (const Engine::Error& error) {
-    Engine::Log::Exception(error);
-    game->guid = snapshot.Id();
-  }
+  auto game = std::make_shared<GameData>(GameData::ReadSound(snapshot.Data(), snapshot.Id()));
+  TrafficStats::RecordDocumentRead(snapshot);
   FindThumbnail(game).Detach();
   return game;
 }

@@ -39,14 +39,16 @@ Query& OnlySupported(Query& query) {
       "version", Value::List(std::begin(GameData::supportedVersions), std::end(GameData::supportedVersions)));
 }
 
-// A failed read is logged and gives an empty page; a game that cannot be read is left out.
+// A failed read is logged and gives an empty page.
 static Task<PaginatedGames> ReadPage(Task<Services::DocumentStore::Documents> read) {
   PaginatedGames page;
   try {
     const auto documents = co_await read;
     if (!documents.empty()) page.firstDocument = documents.front();
     if (!documents.empty()) page.lastDocument = documents.back();
-    page.games = TrafficStats::ConvertAndRecord<GameData>(documents);
+    for (const DocumentSnapshot& document : documents)
+      page.games.push_back(GameData::ReadSound(document.Data(), document.Id()));
+    TrafficStats::RecordDocumentsRead(documents);
   } catch (const Services::ServiceError& error) {
     Engine::Log::Exception(error);
     page.hasFailed = true;

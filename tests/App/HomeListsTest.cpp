@@ -134,6 +134,9 @@ TEST_F(HomeListsTest, OwnGamesComeInPages) {
   EXPECT_FALSE(home.app.scenes.FindFirst<PaginationControl>());
 
   AddGames(12, "drafts", Player());
+  // A friend with a changed program can do that to a shared draft, which hides neither it nor older ones.
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  server.documents.Update({"drafts", "drafts4"}, Engine::Value::Map({{"color", 5}})).Detach();
   home.Tap("Play");
   home.Tap("Mine", 1);
   EXPECT_EQ(Rows(), 10u);
