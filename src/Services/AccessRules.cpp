@@ -64,8 +64,7 @@ constexpr CollectionRights table[] = {
      true,
      true,
      "originGuid"},  // the code of a shared draft follows from its id
-    {"public/quests", "", Who::Editors, Who::Editors, Who::Everybody, Who::Everybody},
-    {"public/*", "", Who::Editors, Who::Owner, Who::Everybody, Who::Everybody},
+    {"public/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     // Their codes are read by the function that takes one.
     {"invites", "", Who::Owner, Who::Owner, Who::Nobody, Who::Nobody},
 
@@ -321,22 +320,24 @@ bool AccessRules::MayWriteOwn(const DocumentChange& change) const {
          (!change.after || IsOwn(change.path, After(change, _caller.account)));
 }
 
-// A game belongs to its author, in drafts and in public alike. Whoever may edit a
-// shared draft may also save and publish it, but neither take it over nor end the sharing.
+// A game belongs to its author, in drafts and in public alike. Whoever may edit a shared
+// draft may neither take it over, nor publish it, nor end the sharing.
 bool AccessRules::MayWriteGame(const DocumentChange& change) const {
   const std::string& id = change.path[1];
   const bool isPublic = change.path[0] == "public";
   const std::string owner = OwnerOf(change.path, After(change, _caller.account));
   if (change.before.data) {
     if (OwnerOf(change.path, change.before) != owner) return false;
-    const bool staysShared =
-        IsTrue(FieldOf(change.before, "isShared")) == IsTrue(change.after->Find("isShared"));
-    return owner == _caller.account || ((isPublic || staysShared) && MayEditGame(change.path[0], id));
+    const auto stays = [&](std::string_view field) {
+      return IsTrue(FieldOf(change.before, field)) == IsTrue(change.after->Find(field));
+    };
+    return owner == _caller.account ||
+           (!isPublic && stays("isShared") && stays("isPublished") && MayEditGame("drafts", id));
   }
   const StorePath otherPath{isPublic ? "drafts" : "public", id};
   const StoredDocument other = _coming(otherPath);
   if (other.data && OwnerOf(otherPath, other) != owner) return false;
-  return owner == _caller.account || (isPublic && MayEditGame("drafts", id));
+  return owner == _caller.account;
 }
 
 bool AccessRules::MayEditGame(const std::string& collection, const std::string& id) const {

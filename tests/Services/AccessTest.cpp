@@ -95,12 +95,15 @@ TEST_F(AccessTest, ASharedDraftIsEditedByThoseWhoTypedItsCode) {
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"isShared", false}}))));
   EXPECT_FALSE(Can(bob.Delete(invite)));
   EXPECT_FALSE(Can(bob.Delete(draft)));
+  // Only its author shows it to everybody.
+  EXPECT_FALSE(Can(bob.Update(draft, Map({{"isPublished", true}}))));
+  EXPECT_FALSE(Can(bob.Set(game, annsGame)));
   WriteBatch publish;
   publish.Merge(draft, Map({{"isPublished", true}}));
   publish.Set(game, annsGame);
   publish.Set(game / "levels" / "l", Map({}));
-  EXPECT_TRUE(Can(bob.Commit(publish)));
-  EXPECT_FALSE(Can(bob.Delete(game / "levels" / "l")));
+  EXPECT_FALSE(Can(bob.Commit(publish)));
+  EXPECT_TRUE(Can(ann.Commit(publish)));
 }
 
 // The code follows from the game's id, which everybody sees once the game is out.
