@@ -18,7 +18,6 @@
 #include "Engine/Interface/Mask.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/OpenPanels.h"
-#include "Runtime/GameAudio.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Inventory.h"
 #include "Runtime/PlayObjects.h"
@@ -177,8 +176,6 @@ void ShowEndLater(const Ui& root, QuestGoalPanel& panel, GamePlayUI& panels) {
   won.onNodeCompleted.Add(showWon);
   won.onNodeGroupCompleted.Add(showWon);
   failed.onNodeFailed.Add([&panel] { panel.ShowPage(panel.pages[2]); });
-  // The stop's own sounds, not the game's.
-  panels.game->gameAudio->winGame = panels.game->gameAudio->loseGame = nullptr;
   panels.onEnd.Add(panel, [&won, &failed, &panels](bool isWon) {
     panels.buttons->SetActive(false);
     isWon ? won.OnNodeCompleted() : failed.OnNodeFailed();

@@ -1,5 +1,6 @@
 #include "App/Home/VerticalPageScroll.h"
 #include "Database/CurrentGame.h"
+#include "Database/CurrentGameQueue.h"
 #include "Engine/Interface/Control.h"
 #include "Engine/Interface/Icon.h"
 #include "Engine/Rendering/Renderer.h"
@@ -123,6 +124,8 @@ TEST_F(FirstTenMinutesTest, FromAnIdeaToAGameThatOthersRemix) {
     ChangeLevel(maker);
     AddEnemy(maker);
     LoseATest(maker);
+    // What editors chose stands before it; the maker sees it all the same.
+    maker.app.assets.Get<CurrentGameQueue>()->EnqueueGame("6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01");
     Share(maker);
     shared = maker.Game()->guid;
     EXPECT_EQ(maker.FirstOfFeed(), "Mind the slime!");

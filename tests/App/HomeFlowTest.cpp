@@ -71,7 +71,12 @@ TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
   EXPECT_THAT(ScreenCheck(home.app, "home-notifications").InAllShapes(), IsEmpty());
   Engine::RenderWorld::Get().screenSize = {390, 844};
   home.Run(0.3f);
-  home.Tap("No, thanks");
+  home.Cloud().SetOffline(true);
+  home.Tap("Yes, tell me");
+  EXPECT_TRUE(home.Shows("That did not work. Are you online?"));
+  home.Cloud().SetOffline(false);
+  home.Tap("Yes, tell me");
+  EXPECT_FALSE(home.Find("Yes, tell me"));
 
   // To the end, which is no game; nothing lies behind it.
   home.Run(0.3f);

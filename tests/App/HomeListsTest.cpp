@@ -102,6 +102,15 @@ TEST_F(HomeListsTest, TheFeedBeginsWithWhatEditorsChose) {
     if (i != 12 && i != 3 && i != 7) expected.push_back("Game " + std::to_string(i));
   expected.push_back("Star Garden");
   EXPECT_EQ(shown, expected);
+
+  // They choose anew while the app runs.
+  server.documents.Update({"public", "public7"}, Engine::Value::Map({{"isEditorPick", false}})).Detach();
+  home.Run(0.2f);
+  const auto state = home.app.assets.Get<FeedUIData>();
+  state->currentIndex = 2;
+  state->game.clear();
+  OpenHome();
+  EXPECT_EQ(ShownGame(), "Game 0");
 }
 
 TEST_F(HomeListsTest, AfterAGameTheFeedShowsWhatHappenedMeanwhile) {

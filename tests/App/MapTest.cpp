@@ -8,6 +8,8 @@
 #include "Database/CurrentGame.h"
 #include "Database/PlayedGame.h"
 #include "Database/PlayedGames.h"
+#include "Engine/Audio/Audio.h"
+#include "Engine/Core/Files.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Interface/Dropdown.h"
@@ -27,6 +29,7 @@ namespace {
 
 using State = INode::State;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 constexpr const char* SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
@@ -204,6 +207,16 @@ class MapTest : public HomeTest {
     home.app.scenes.FindFirst<LockedGroupsMapUI>()->scrollRect->SetVerticalPosition(position);
     home.Run(0.1f);
   }
+  // Within the next third of a second.
+  bool Hears(const char* clip) {
+    auto& audio = Engine::Audio::Current();
+    for (int frame = 0; frame < 20; ++frame) {
+      for (uint32_t id = 1; id < 1000; ++id)
+        if (const auto* voice = audio.Find(id); voice && voice->clip->name == clip) return true;
+      home.app.RunFrame();
+    }
+    return false;
+  }
   void TapNode(int index) {
     const auto nodes = home.app.scenes.FindAll<NodeUI>();
     const auto node = std::ranges::find_if(
@@ -214,7 +227,9 @@ class MapTest : public HomeTest {
 };
 
 TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
-  home.Tap("Map", 1);
+  home.Tap("Map", 0.2f);
+  EXPECT_TRUE(Hears("Tick")) << "the player's number is counted up";
+  home.Run(1);
   Check("home-map");
   for (float place = 1; !home.Find("30"); place -= 0.02f) Scroll(place);
   home.Tap("30");
@@ -231,16 +246,19 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   home.Run(0.1f);
   EXPECT_TRUE(home.Shows("Number 1") == false) << "nothing covers the game";
   Controller().WinGame();
+  EXPECT_TRUE(Hears("Win"));
   home.Run(1.2f);
   Check("play-map-won");
   home.Run(4);
   home.Tap("skip");
   EXPECT_FALSE(home.Find("skip")) << "each stop asks once";
+  EXPECT_THAT(Engine::Files::ReadText((folder / "cloud/forms.log").string()), HasSubstr("nodeFeedbackForm"));
   home.Tap("Next game", 1);
   EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->title, "Hungry Monster");
   EXPECT_EQ(Player()->GetCurrency(), 10);
   home.Tap("Let's go!");
   Controller().EndGame(Result::Lose);
+  EXPECT_TRUE(Hears("Lose"));
   home.Run(1);
   Check("play-map-failed");
   home.Tap("Try again");
@@ -355,7 +373,7 @@ TEST_F(MapTest, AProgramIsTypedIntoTheBenchOfTheParser) {
       .Type("return 2 ^ 3 ^ 2")
       .Finish();
   home.Run(0.2f);
-  EXPECT_THAT(bench.autoCompleteText->Text(), testing::HasSubstr("++"));
+  EXPECT_THAT(bench.autoCompleteText->Text(), HasSubstr("++"));
   home.Tap("Evaluate");
   EXPECT_EQ(bench.errorText->Text(), "RESULT: 512");
   Check("rule-bench");

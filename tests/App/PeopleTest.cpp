@@ -120,6 +120,7 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
     home.Tap("Send it", 1);
     const bool isKnown = email != std::string("nobody@b.de");
     EXPECT_EQ(home.Shows(letter), isKnown);
+    EXPECT_EQ(home.Find("Send it") == nullptr, isKnown) << "the letter is the next step";
     EXPECT_EQ(home.Shows("User not found"), !isKnown) << "one answer at a time";
   }
   const std::string text = Engine::Files::ReadText(letter);
@@ -137,21 +138,28 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
 
 TEST_F(PeopleTest, WhatPlayersSendArrivesOrIsNotThankedFor) {
   home.Tap("Me", 1);
-  const auto send = [&] {
+  const auto sendOpinion = [&] {
     home.app.scenes.FindFirst<FeedbackForm>()->feedback->SetText("More stars!");
     home.Tap("Send", 1);
+  };
+  const auto sendAddress = [&] {
     auto& contact = *home.app.scenes.FindFirst<StoreUserContact>();
     contact.inputField->SetText("a@b.de");
     contact.OnSubmitTapped();
     home.Run(0.5f);
   };
   home.Cloud().SetOffline(true);
-  send();
-  EXPECT_FALSE(home.Shows("Thank you! You will hear from us."));
-  EXPECT_FALSE(home.Shows("Thank you!"));
-  Check("home-me-refused");
+  sendOpinion();
+  ASSERT_TRUE(home.Shows("That did not get through. Try again!"));
   home.Cloud().SetOffline(false);
-  send();
+  for (int request = 1; request <= 2; ++request) {
+    home.Cloud().RefuseRequest(request);
+    sendAddress();
+    ASSERT_FALSE(home.Shows("Thank you! You will hear from us.")) << request;
+  }
+  Check("home-me-refused");
+  sendOpinion();
+  sendAddress();
   EXPECT_TRUE(home.Shows("Thank you! You will hear from us."));
   EXPECT_THAT(Engine::Files::ReadText((folder / "cloud/forms.log").string()),
               testing::HasSubstr("More stars!"));

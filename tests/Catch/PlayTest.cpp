@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "App/GamePlayUI.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
@@ -8,6 +9,7 @@
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Rendering/Camera.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/Game.h"
@@ -177,6 +179,7 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
   WinApples(walker);
   walker.Picture("catch-machine-won");
   EXPECT_EQ(game.bank->Get(game.bank->hardCurrency), gems + 3);
+  EXPECT_EQ(game.app.scenes.FindFirst<Pause>()->rewardCount->Text(), "3");
   EXPECT_FALSE(game.Find("Leave")) << "there is only the reward to take";
   walker.Tap("Take it");
   game.ReachHub();

@@ -8,6 +8,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/SubtractiveRandom.h"
+#include "Services/ServiceError.h"
 #include "tests/Database/TestCloud.h"
 
 namespace Kelbo {
@@ -122,6 +123,9 @@ TEST_F(FeedTest, TheQueueIsShownInItsOrderAndStartsAgainWhenItChanges) {
   const auto queue = app.assets.Get<CurrentGameQueue>();
   auto feed = app.assets.Declare<GameQueueDataProvider>("Queue");
   app.assets.Link();
+  host.SetOffline(true);
+  EXPECT_THROW(Wait(feed->LoadInitialAsync()), Services::ServiceError);
+  host.SetOffline(false);
 
   GameQueue stored;
   stored.list.assign(guids.rbegin(), guids.rend());

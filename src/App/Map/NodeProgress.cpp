@@ -7,7 +7,6 @@
 
 #include "Engine/Core/Preferences.h"
 #include "Engine/Text/Strings.h"
-#include "Widgets/ScreenSounds.h"
 
 namespace Kelbo {
 
@@ -116,14 +115,12 @@ static Engine::Routine After(float seconds, std::function<void()> raise) {
 }
 
 void NodeCompletionHandler::OnNodeCompleted() {
-  ScreenSounds::Play("Win");
   // Now: the selection may have moved on after the delay.
   const bool isGroup = nodeProvider->IsLastInGroup(nodeProvider->SelectedNodeIndex());
   StartRoutine(After(delay, [this, isGroup] { (isGroup ? onNodeGroupCompleted : onNodeCompleted)(); }));
 }
 
 void NodeFailureHandler::OnNodeFailed() {
-  ScreenSounds::Play("Lose");
   StartRoutine(After(delay, [this] { onNodeFailed(); }));
 }
 
