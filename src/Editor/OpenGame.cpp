@@ -4,6 +4,7 @@
 #include <map>
 
 #include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -164,6 +165,7 @@ void OpenGame::Open(RoomManager& rooms) {
     _stored = nullptr;
     _ownTimes.clear();
   }
+  _maker = _player->user.guid;
   _last = TakeCopy();
   FindRemoved(*_last);
 }
@@ -178,6 +180,8 @@ void OpenGame::Close() {
 }
 
 OpenGame::CopyPointer OpenGame::TakeCopy() const {
+  // A guest who signs in meanwhile, with another window, takes the game along.
+  if (_game->userId == _maker) _game->userId = _player->user.guid;
   _game->sprites = SaveManager::CollectSprites(_library->entities, *_rooms);
   return std::make_shared<const Copy>(*_game, SaveManager::CopyContent(*_library, *_rooms));
 }

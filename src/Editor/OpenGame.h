@@ -17,6 +17,7 @@
 namespace Kelbo {
 
 class CurrentGame;
+class CurrentUser;
 class RuntimeLibrary;
 
 // Somebody else has saved the draft since it was opened here.
@@ -83,10 +84,12 @@ class OpenGame final : public StatefulObject {
   std::vector<RemovedRecord> FindRemoved(const Copy& now);
 
   SharedState<CurrentGame> _currentGame;
+  SharedState<CurrentUser> _player;
   SharedState<RuntimeLibrary> _library;
   Engine::Ref<RoomManager> _rooms;
   // The current game may be another one before the scene has gone.
   std::shared_ptr<GameData> _game;
+  std::string _maker;  // the player who opened it
 
   CopyPointer _last;    // as it was opened, or last given to a save
   CopyPointer _lent;    // null unless it is tried out

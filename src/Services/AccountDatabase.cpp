@@ -130,7 +130,11 @@ Account AccountDatabase::SignIn(const std::string& email, const std::string& pas
     throw AccountError(Kind::WrongPassword, "The password is wrong.");
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
   const std::optional<Account> before = FindSession(file);
-  if (before && before->isAnonymous) _sql.Run("INSERT OR REPLACE INTO guests VALUES(?,?)", {before->id, id});
+  if (before && before->isAnonymous) {
+    _sql.Run("INSERT OR REPLACE INTO guests VALUES(?,?)", {before->id, id});
+    // Other programs of the device go on with the same player.
+    _sql.Run("UPDATE sessions SET account=? WHERE account=?", {id, before->id});
+  }
   _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
   StartSession(id, file);
   transaction.Commit();

@@ -15,6 +15,7 @@ struct Account {
   std::string id;
   bool isAnonymous = true;
   std::string email;
+  bool operator==(const Account&) const = default;
 };
 
 class AccountError : public Engine::Error {

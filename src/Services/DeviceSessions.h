@@ -6,7 +6,7 @@ namespace Services {
 
 // Where a program remembers who is signed in. The first one that runs on a device has the
 // device's own file. Each further one has another, so that it is the same player again after
-// a restart, whoever signs in beside it.
+// a restart, whoever signs in beside it; only a guest goes along with that one.
 class DeviceSessions {
  public:
   DeviceSessions(const std::string& folder, const std::string& device);

@@ -10,6 +10,11 @@
 
 namespace Services {
 
+namespace {
+// How soon another program's sign-in is noticed.
+constexpr std::chrono::milliseconds pollInterval{500};
+}  // namespace
+
 LocalAccounts::LocalAccounts(Engine::Scheduler& scheduler, std::string folder, const std::string& device,
                              const Connection& connection)
     : _scheduler(scheduler),
@@ -17,6 +22,7 @@ LocalAccounts::LocalAccounts(Engine::Scheduler& scheduler, std::string folder, c
       _sessions(_folder, device),
       _connection(connection),
       _worker(scheduler) {
+  _worker.SetTick([this] { FollowOtherPrograms(); }, pollInterval);
   if (!Engine::Files::Exists(_sessions.own)) return;
   // A session that cannot be read now is kept: the next sign-in tries it again.
   try {
@@ -67,6 +73,21 @@ void LocalAccounts::Unsubscribe(Engine::Subscription subscription) {
 void LocalAccounts::SetCurrent(std::optional<Account> account) {
   _current = std::move(account);
   _changed.Raise();
+}
+
+// On this device a player has one account: whoever signs in with one program does so with all.
+void LocalAccounts::FollowOtherPrograms() {
+  if (_connection.offline || !Engine::Files::Exists(_sessions.own)) return;
+  std::optional<Account> account;
+  try {
+    account = Database().FindSession(_sessions.own);
+  } catch (const Engine::Error&) {
+    return;  // whoever asks for something is told
+  }
+  _worker.ToMain([weak = std::weak_ptr(_self), account = std::move(account)] {
+    const auto self = weak.lock();
+    if (self && account && (*self)->_current && *account != *(*self)->_current) (*self)->SetCurrent(account);
+  });
 }
 
 Task<Account> LocalAccounts::Enter(Task<Account> signingIn) {

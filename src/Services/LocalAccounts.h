@@ -39,6 +39,7 @@ class LocalAccounts : public Accounts, public Engine::Trackable {
   auto Ask(F work);
   Task<Account> Enter(Task<Account> signingIn);
   void SetCurrent(std::optional<Account> account);
+  void FollowOtherPrograms();
 
   Engine::Scheduler& _scheduler;
   std::string _folder;
@@ -51,6 +52,7 @@ class LocalAccounts : public Accounts, public Engine::Trackable {
   std::unordered_map<Engine::Subscription, std::shared_ptr<Engine::Event<>>> _greetings;
 
   std::unique_ptr<AccountDatabase> _database;  // worker only
+  std::shared_ptr<LocalAccounts*> _self = std::make_shared<LocalAccounts*>(this);
   Worker _worker;
 };
 

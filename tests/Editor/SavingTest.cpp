@@ -31,8 +31,10 @@
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/WorldTemplate.h"
+#include "Services/Accounts.h"
 #include "Services/DocumentDatabase.h"
 #include "Services/DocumentStore.h"
+#include "Services/Functions.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
 #include "Widgets/ZuboButton.h"
@@ -292,6 +294,34 @@ TEST_F(SavingTest, TwoPeopleOnOneDraftLoseNothingUnasked) {
     // The window is closed: nobody can be asked.
   }
   EXPECT_THAT(reopen(), testing::ElementsAre(-4, -3, -2, 0, 2, 3));
+}
+
+TEST_F(SavingTest, AGuestWhoSignsInWithAnotherWindowGoesOnMaking) {
+  EditorGame game(folder);
+  const std::string guid = game.app.assets.Get<CurrentGame>()->Guid();
+  PlaceStone(game, 1);
+  game.Run(4);
+  const auto open = [&](const char* device) {
+    auto window = std::make_unique<Services::ServiceHost>(
+        game.app.scheduler, Services::ServiceOptions{(folder / "cloud").string(), device});
+    window->accounts.SignInAnonymously().Detach();
+    game.Run(0.2f);
+    return window;
+  };
+  open("phone")->accounts.LinkEmail("ann@home.test", "secret-1").Detach();
+  const auto window = open("test");
+  const auto signingIn = window->accounts.SignIn("ann@home.test", "secret-1");
+  game.Run(0.2f);
+  window->functions.Call("bringGuests", Engine::Value::Map()).Detach();
+  const auto player = game.app.assets.Get<CurrentUser>();
+  EXPECT_TRUE(game.RunUntil([&] {
+    usleep(2'000);
+    return player->user.guid == signingIn.Result().id;
+  }));
+  game.Tap(Vector3(2.5f, 0, -2.5f));
+  game.Run(4);
+  EXPECT_EQ(game.Complaints(), "");
+  EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(2, 0, -3), "Stone");
 }
 
 TEST_F(SavingTest, NoSaveDuringTheSharingIsTakenForSomebodyElses) {

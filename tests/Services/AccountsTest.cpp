@@ -92,6 +92,18 @@ TEST_F(AccountsTest, TwoProgramsOfADeviceStaySignedInAsTheyWere) {
   }
 }
 
+TEST_F(AccountsTest, AGuestWhoSignsInDoesSoWithAllProgramsOfTheDevice) {
+  const std::string ann = Wait(OpenSignedIn("phone")->accounts.LinkEmail("ann@example.org", "password")).id;
+  auto second = Open();
+  Wait(second->accounts.SignInAnonymously());
+  Wait(host->accounts.SignInAnonymously());
+  Wait(host->accounts.SignIn("ann@example.org", "password"));
+  EXPECT_TRUE(RunUntil([&] { return second->accounts.Current()->id == ann; }));
+  second = nullptr;
+  second = Open();
+  EXPECT_EQ(second->accounts.Current()->id, ann);
+}
+
 TEST_F(AccountsTest, WhoseAccountWasLostIsTheSameAgain) {
   const std::string id = Wait(host->accounts.SignInAnonymously()).id;
   host = nullptr;
