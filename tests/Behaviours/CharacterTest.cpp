@@ -1,5 +1,6 @@
 #include "Behaviours/InstanceAnimation.h"
 #include "Behaviours/MovableProperties.h"
+#include "Behaviours/NavigationProperties.h"
 #include "Runtime/CameraManager.h"
 #include "tests/Behaviours/MovementGame.h"
 
@@ -220,6 +221,7 @@ INSTANTIATE_TEST_SUITE_P(Cameras, StickTest,
                                          StickCase{CameraType::SideScrolling, 0, {-1, 1}, {-0.7071f, 0, 0}}));
 
 TEST_F(CharacterTest, SticksAddUpAndTheEndOfTheGameStopsIt) {
+  Give<PropertyNavigation>(*hero);  // leaves him to the player
   AddFloor(-20, 20);
   Begin({0, 0, 0});
   play.cameras->SetCameraType(CameraType::TopDown);
