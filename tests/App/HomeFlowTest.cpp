@@ -264,7 +264,7 @@ TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {
   EXPECT_TRUE(home.Find("Try again"));
   home.player->Drag({330, 400}, {60, 400}, 0.15f).Finish();
   home.Run(0.6f);
-  home.Tap("Your friend's code");
+  home.Tap("Join in");  // where the code goes
   home.player->Type("ABCDEFG").Finish();
   home.Tap("Join in", 1);
   EXPECT_TRUE(home.Shows("That did not work. Are you online?"));

@@ -60,7 +60,7 @@ void UserGameItem::Edit() { Home::Of(*this).EditDraft(_gameData->guid); }
 
 void GameGuidLoader::Load() {
   const std::string typed = Engine::Trim(inviteCode->Text());
-  if (typed.empty()) return;
+  if (typed.empty()) return inviteCode->Focus();
   errorText->Object().SetActive(false);
   if (!Invites::FindLink(typed).empty()) return Home::Of(*this).OpenShared(typed);
   button->SetInteractable(false);
