@@ -683,7 +683,11 @@ TEST_F(FirstRules, ACounterWinsAtFive) {
 TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
   Add("Ghost", {3.5f, 0, -2.5f});
   Begin("Ghost");
-  Line({"print", "number=1"}, "Write the first line");
+  Line({"print", "number=7"}, "Write the first line");
+  // Who taps a value mostly wants another of its kind.
+  game.TapButton("7");
+  EXPECT_EQ(game.app.scenes.FindFirst<PossibleTokensUI>()->Shown().front()->Name(), "number");
+  game.TapButton("7");
   EndRule(game);
   Begin("Hero");
   Line({"print", "number=1", "+", "abs", "number=5"}, "Write the first line");

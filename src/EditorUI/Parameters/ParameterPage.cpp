@@ -17,6 +17,7 @@ void ParameterPage::OnCreated() {
 
 void ParameterPage::ShowParameters(const Items& parameters, int index) {
   parametersStrip->onSelectionChanged.Remove(*this);
+  parametersStrip->Object().SetActive(!parameters.empty());
   parametersStrip->Init(parameters);
   if (index >= 0) parametersStrip->Select(index);
   parametersStrip->onSelectionChanged.Add(*this, [this](int chosen) { controller->SelectElement(chosen); });

@@ -185,6 +185,11 @@ void PossibleTokensUI::Sort(const Tokens& tokens, const Tokens& ends) {
     std::ranges::stable_partition(_categories[0].tokens | std::views::take(likely),
                                   [](const auto& token) { return !IsPlainValue(*token); });
   }
+  // Who taps a value mostly wants to change it.
+  if (dynamic_cast<const UserValueTokenBase*>(_originalToken.get()))
+    std::ranges::stable_partition(_categories[0].tokens, [&](const auto& token) {
+      return &token->Definition() == &_originalToken->Definition();
+    });
   for (const WordFamily family : Families) {
     Category category{WordLook::TitleOf(family), {}};
     for (const auto& token : _categories[0].tokens)
