@@ -35,6 +35,8 @@ void BringBack::LeaveRoom(bool forPanel) {
   Place();
 }
 
+void BringBack::Show(bool shows) const { _card->SetActive(shows && !_restores.empty()); }
+
 // Above the bar with the things.
 void BringBack::Place() {
   constexpr float panelWidth = 360, buttonWidth = 170;
@@ -75,7 +77,10 @@ void BringBack::Offer(const std::string& sentence, std::function<void()> restore
   const bool isAlone = isDoubt || _restores.size() == 1;
   _text->SetText(isAlone ? sentence : Engine::Format("{0} things are gone.", _restores.size()));
   _text->Object().SetActive(!_text->Text().empty());
-  Ui(*_card).Padding({_text->Text().empty() ? 4.0f : 18.0f, 4, 4, 4});
+  // Alone, the button needs no ground of its own.
+  const bool hasText = !_text->Text().empty();
+  Ui(*_card).Padding(hasText ? Engine::Margins{18, 4, 4, 4} : Engine::Margins{});
+  _card->GetComponent<Engine::Image>()->SetEnabled(hasText);
   _buttonText->SetText(isDoubt ? "Take it back" : "Bring it back");
   _card->SetActive(true);
   Place();

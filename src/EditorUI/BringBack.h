@@ -27,6 +27,8 @@ class BringBack final : public Engine::Component {
   void OnCreated() override;
   // A panel with settings is open, from below or at the right: this shows beside it.
   void LeaveRoom(bool forPanel);
+  // Where new things are chosen, the world to which it belongs is out of sight.
+  void Show(bool shows) const;
   // Nothing can come back to a world that has changed.
   void Forget();
   // All that is offered; nothing while there is no offer.

@@ -660,6 +660,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddQuestions(screen, ways);
   BringBack& back = BringBack::AddTo(screen);
   ui.onPageChanged.Add(back, [&back, &ways] {
+    back.Show(!ways.IsOn({"entities", "elements"}));
     back.LeaveRoom(ways.IsOn({"settings"}));
     // Whoever writes a rule has gone on.
     if (ways.IsOn({"writing"})) back.Forget();
@@ -672,7 +673,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
                                           [&message](const std::string& text) { message.Show(text, 4); });
   // Upright, the tools stand where it would be.
   Kit::OnShape(Ui(message), [&message](ScreenShape shape) {
-    Ui(*message.panel).At({0.5f, shape == ScreenShape::Upright ? 0.68f : 0.84f});
+    Ui(*message.panel).At({0.5f, shape == ScreenShape::Upright ? 0.64f : 0.84f});
   });
   editor.editor->events->onHint.Add(message, [&message](const std::string& text) { message.Show(text, 4); });
   for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})

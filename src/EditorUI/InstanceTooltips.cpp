@@ -96,14 +96,14 @@ void InstanceTooltip::CancelSelection() {
   if (_circleFill) _circleFill->fillAmount = 0;
 }
 
-void InstanceTooltip::Follow(const Engine::Camera& camera, bool isVisible) {
+void InstanceTooltip::Follow(const Engine::Camera& camera, bool isVisible, bool isErasing) {
   const Engine::Vector3 above = _instance->GetTransform().Position() + Engine::Vector3::Up * verticalOffset;
   const Engine::Vector3 point = camera.WorldToScreen(above);
   const bool shows = isVisible && point.z > 0 && _instance->Object().IsActiveInHierarchy();
   Object().SetActive(shows);
   if (shows) Object().transform.SetPosition({point.x, point.y, 0});
-  // It has opened under a finger that may mean what lies behind it.
-  if (_expanded) _expanded->Require<Engine::Image>().catchesPointers = !IsPressed();
+  // Who erases means the thing behind it. So may the finger under which it has opened.
+  if (_expanded) _expanded->Require<Engine::Image>().catchesPointers = !isErasing && !IsPressed();
 }
 
 // ---- All of them
@@ -174,8 +174,9 @@ void InstanceTooltipManager::OnLateUpdate() {
                 [](const auto& entry) { return !entry.second || entry.second->Object().IsDying(); });
   // While something is being placed, the next one often belongs right behind the last.
   if (_activeTooltip) _activeTooltip->ShowName(_entityPalette->SelectedEntityIndex() < 0);
+  const bool isErasing = _entityPalette->IsEraserSelected();
   for (const auto& [instance, tooltip] : _tooltips)
-    tooltip->Follow(*camera, camera->IsLive() && (_visible || tooltip->IsPressed()));
+    tooltip->Follow(*camera, camera->IsLive() && (_visible || tooltip->IsPressed()), isErasing);
 }
 
 }  // namespace Kelbo

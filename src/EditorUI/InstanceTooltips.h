@@ -37,7 +37,7 @@ class InstanceTooltip final : public Engine::Component {
   void ShowName(bool shows) const;
   // Nothing is selected, and the bubble is empty again.
   void CancelSelection();
-  void Follow(const Engine::Camera& camera, bool isVisible);
+  void Follow(const Engine::Camera& camera, bool isVisible, bool isErasing);
 
  private:
   void AddBubble();

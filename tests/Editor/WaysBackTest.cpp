@@ -188,6 +188,18 @@ TEST(WaysBackTest, ASignOpensItsThing) {
   EXPECT_EQ(game.Selection().GetInstance(), game.All("Coin").at(0));
 }
 
+TEST(WaysBackTest, ASignKeepsNothingFromTheEraser) {
+  EditorGame game;
+  Place(game, "Flag", On(2, 0));
+  game.TapButton("Eraser");
+  game.Tap(game.All("Flag").at(0)->GetTransform().Position() + Vector3::Up * 1.75f);
+  EXPECT_TRUE(game.All("Flag").empty());
+  game.TapButton("More");
+  EXPECT_FALSE(Says(game, "Bring it back")) << "the world is out of sight";
+  game.TapButton("back");
+  EXPECT_TRUE(Says(game, "Bring it back"));
+}
+
 TEST(WaysBackTest, WhatWasHardlyMeantCanBeTakenBack) {
   EditorGame game;
   Place(game, "Coin", On(2, 0));
