@@ -57,7 +57,7 @@ PackedGame MakeSkyRoad() {
   game.Add("Slime", "Slime",
            InLane({{"Wander.style", "BackForth"},
                    {"Wander.speed", 1.5f},
-                   {"RelativeMovement.speed", 0},
+                   {"RelativeMovement.distance", 0},
                    {"Damager.canDamage", ""}}));  // its rule bites
   game.MakeSquashable("Slime");
   game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});

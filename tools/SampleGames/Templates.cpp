@@ -284,7 +284,7 @@ PackedGame MakeJumps() {
   game.Add("Slime", "Slime",
            {{"Wander.style", "BackForth"},
             {"Wander.speed", 1.5f},
-            {"RelativeMovement.speed", 0},
+            {"RelativeMovement.distance", 0},
             {"Damager.canDamage", ""},  // its rule bites
             {"Controllable.constrainZ", true}});
   game.MakeSquashable("Slime");
@@ -292,7 +292,7 @@ PackedGame MakeJumps() {
   game.AddScenery({"tree-round", "flower"}, true);
   game.AddControls(true);
   game.Add("Score", "Score");
-  Tell(game, "Run and jump to the crown!");
+  Tell(game, "Run and jump to the end!");
   game.AddWorld("Way", {{"WorldAudio.audioClip", "Forest"}}, game.SideView(),
                 std::make_shared<SideScrollingLevelData>())
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}},
