@@ -56,11 +56,12 @@ std::vector<Family> Things() {
        {{"Portal", "TagPortal Portal", Look("portal", true)},
         {"Coin", "Collectable", Look("coin", true)},
         {"Key", "Collectable", Look("key", true) + Settings{{"Collectable.sound", "Key"}}},
+        {"Flag", "Decor", Look("flag", true)},  // the goal of its game
         {"Heart", "Powerup Healer", Look("heart", true)},
         {"Spikes", "Obstacle Damager", Look("spikes", true)},
         {"Door", "SetActiveAfter NavigationObstacle",
          Look("door") + Settings{{"SetActiveAfter.shouldSetActive", false}}},
-        {"Flag", "Checkpoint", Look("flag", true)},
+        {"Checkpoint", "Checkpoint", Look("lamp", true)},
         {"Platform", "Movable Yoyo", Look("platform")},
         {"Crate", "Pushable NavigationObstacle", Look("crate")},
         // What cannons and blasters shoot.
@@ -152,7 +153,7 @@ constexpr struct {
     {"Slime", "RelativeMovement.entity", "Hero"},
     {"Ghost", "Damager.canDamage", "Hero"},
     {"Ghost", "RelativeMovement.entity", "Hero"},
-    {"Flag", "Checkpoint.trigger", "Hero"},
+    {"Checkpoint", "Checkpoint.trigger", "Hero"},
     {"Picture", "Image.entity", "Hero"},
     {"Row of pictures", "UIImageBar.entity", "Hero"},
     {"Picture of a thing", "UIEntityIcon.entity", "Hero"},

@@ -4,6 +4,7 @@
 
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
+#include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -109,6 +110,17 @@ void Companions::BringWhatOpens(GameEditor& editor, const Entity& entity) {
   for (const auto& each : awaited->Get<std::shared_ptr<EntityList>>()->items)
     if (each && !each->Prototype()) editor.BringEntity(*each);
   awaited->ValidateValue();
+}
+
+void Companions::MakeGoal(const GameEditor& editor, Entity& entity) {
+  const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
+  if (!game || entity.Prototype() != Engine::App::Current().assets.Get<Entity>("Flag")) return;
+  const auto goal = FindKind("Goal");
+  if (!game->HasProperty(*goal)) game->AddProperty(goal);
+  game->GetPropertyState(*goal)
+      ->GetParameter(*FindType("Goal.reachTarget"))
+      ->SetValue(RuleValue(Engine::Ref<Entity>(&entity)));
+  editor.events->onHint("Whoever gets to the flag wins.");
 }
 
 void Companions::BringControls(GameEditor& editor, Entity& learner, const Property& property) {

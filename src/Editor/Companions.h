@@ -23,6 +23,8 @@ bool CanLearn(const Entity& entity, const std::shared_ptr<Property>& property);
 void BringThings(GameEditor& editor, const Property& property);
 // What something new waits for, such as a door for its key.
 void BringWhatOpens(GameEditor& editor, const Entity& entity);
+// Whoever puts up a flag wants to win there, whatever the goal was before.
+void MakeGoal(const GameEditor& editor, Entity& entity);
 // The screen gets the button or stick that the ability obeys, and the hero learns to use
 // a weapon.
 void BringControls(GameEditor& editor, Entity& learner, const Property& property);

@@ -2,6 +2,7 @@
 
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
+#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Editor/Companions.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
@@ -148,6 +149,12 @@ bool GameEditor::HasGroundBelow(Vector3 position) const {
 }
 
 Vector3 GameEditor::OnWay(Vector3 position) const {
+  // Seen from the side, a finger hardly meets the edge on which a thing is to stand.
+  if (dynamic_cast<const SideScrollingLevelEditor::SideScrollingLevelBuilder*>(Builder())) {
+    const bool isAlmostOnGround =
+        Builder()->GetPiece(position) == 0 && Builder()->GetPiece(position + Vector3::Down * 0.5f) != 0;
+    return isAlmostOnGround ? Vector3(position.x, std::floor(position.y), position.z) : position;
+  }
   const auto isOnWay = [](const auto& each) {
     return each->GetEntity().template HasProperty<PropertyTagPlayer>() ||
            each->GetEntity().template HasProperty<PropertyTagPortal>();
@@ -262,6 +269,7 @@ std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
   auto entity = TakeBrought(prototype);
   if (!entity) entity = AddEntity(prototype);
   Companions::BringWhatOpens(*this, *entity);
+  Companions::MakeGoal(*this, *entity);
   _entityPaletteData->SelectEntity(*entity);
   return entity;
 }
@@ -298,12 +306,12 @@ void GameEditor::KeepOnWay(Instance& instance) const {
   ListFor(instance.GetEntity()).AddOrUpdateInstance(descriptor);
 }
 
-// What it shoots would fly out of the picture, and so would it.
+// What it shoots would fly out of the picture, and so would it. Others would show their backs.
 void GameEditor::TurnAlongWay(Instance& instance) const {
   const Entity& entity = instance.GetEntity();
   const bool goesForward = entity.HasProperty(*EntitySettings::FindKind("Turret")) ||
                            entity.HasProperty(*EntitySettings::FindKind("MoveForward")) ||
-                           entity.HasProperty(*EntitySettings::FindKind("Wander"));
+                           entity.HasProperty(*EntitySettings::FindKind("Controllable"));
   if (!goesForward || !IsSeenFromSide() || instance.GetTransform().LocalEuler() != Vector3()) return;
   instance.SetRotation({0, 90, 0});
   ListFor(entity).AddOrUpdateInfo(instance);

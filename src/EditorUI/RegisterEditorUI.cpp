@@ -160,7 +160,7 @@ struct EntityShelf {
 
 // The hero is in every game, and portals come with the map of worlds.
 std::vector<EntityShelf> Entities() {
-  return {{"Treasures", {{"Coin"}, {"Key"}, {"Heart"}, {"Flag"}}},
+  return {{"Treasures", {{"Coin"}, {"Key"}, {"Flag"}, {"Heart"}, {"Checkpoint"}}},
           {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
           {"To build with",
            {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Ball"}, {"Scenery"}, {"Marker", "pin"}}},

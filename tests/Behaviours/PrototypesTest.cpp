@@ -25,8 +25,10 @@ class PrototypesTest : public EntityTest {
 TEST_F(PrototypesTest, WhatIsFreshFromTheLibraryMeansTheHero) {
   const Engine::Ref<Entity> hero = &Add("Hero");
   const std::pair<const char*, const char*> cases[] = {
-      {"Camera", "Who"},       {"Joystick", "Who"},    {"Jump button", "Who"}, {"Health bar", "Whose"},
-      {"Spikes", "Whom"},      {"Slime", "Whom"},      {"Ghost", "Whom"},      {"Flag", "Who must touch it"},
+      {"Camera", "Who"},       {"Joystick", "Who"},
+      {"Jump button", "Who"},  {"Health bar", "Whose"},
+      {"Spikes", "Whom"},      {"Slime", "Whom"},
+      {"Ghost", "Whom"},       {"Checkpoint", "Who must touch it"},
       {"Door", "Then get to"}, {"Door", "Then get to"}};
   for (const auto& [prototype, setting] : cases) {
     Entity& entity = Add(prototype);

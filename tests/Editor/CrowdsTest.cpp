@@ -173,7 +173,8 @@ TEST_F(CrowdsTest, ARuleLaysABoardAnewAgainAndAgain) {
 }
 
 TEST_F(CrowdsTest, WhatAWorldHasTooMuchOfIsToldAndNeverCountsAsCollected) {
-  const auto many = TakeTalker("Coin", 500'000), key = play.Take("Key"), flag = TakeTalker("Flag", 900'000);
+  const auto many = TakeTalker("Coin", 500'000), key = play.Take("Key"),
+             flag = TakeTalker("Checkpoint", 900'000);
   constexpr int count = 400;
   for (int i = 0; i < count; ++i) Put(many, {float(i % 20 - 10), 0, float(i / 20) * 0.5f + 3});
   for (int i = 0; i < 4; ++i) Put(key, {float(i), 0, -5});

@@ -312,7 +312,8 @@ TEST_P(PromisesTest, ThingsDoWhatTheySay) {
       {"Coin", WhenTouched([](Play& p, const It& it) { EXPECT_TRUE(!it && p.Run().score > 0); })},
       {"Key", WhenTouched([](Play&, const It& it) { EXPECT_FALSE(it); })},
       {"Heart", WhenTouched([](Play&, const It& it) { EXPECT_FALSE(it); })},
-      {"Flag",
+      {"Flag", RunsWithoutComplaint},  // whoever touches it wins: see ShelfTest
+      {"Checkpoint",
        WhenTouched([](Play& p, const It&) { EXPECT_TRUE(p.controller.checkpoint->HasCheckpoint()); })},
       {"Slime", MovesBy(0.3f, 1)},
       {"Ghost", MovesBy(1, 1)},

@@ -168,6 +168,28 @@ TEST(ShelfTest, WalkersKeepToTheWayOfASideView) {
   });
 }
 
+TEST(ShelfTest, AFlagIsTheGoal) {
+  Maker maker(grounds[2]);
+  EditorGame& game = maker.game;
+  game.TapButton("Things");
+  // A little above the ground, as fingers do.
+  const auto put = [&](const char* thing, float x) -> const Instance& {
+    game.TakeNew(thing);
+    game.Tap(maker.middle + Vector3(x, 0.3f, 0));
+    const Instance& it = *game.All(thing).at(0);
+    EXPECT_NEAR(it.GetTransform().Position().y, 0, 0.01f) << thing;
+    return it;
+  };
+  const Vector3 flag = put("Flag", 4).GetTransform().Position();
+  EXPECT_NEAR(put("Friend", -4).GetTransform().Forward().x, 1, 0.01f) << "one sees no backs";
+  maker.TryAndPublish([&] {
+    maker.Wait(0.5f);
+    EXPECT_EQ(Controller().GetResult(), Result::InProgress);
+    Controller().GetGame().Player()->SetPosition(flag);
+    EXPECT_TRUE(game.RunUntil([] { return Controller().GetResult() == Result::Win; }, 2));
+  });
+}
+
 TEST(ShelfTest, ABlasterHurtsTheSameThingsInBoth) {
   Maker maker;
   const std::string blaster = maker.Put(maker.TakeWith("Scenery", {"WeaponRanged"}), {-3, 0, 0});
@@ -216,7 +238,7 @@ TEST(ShelfTest, WhoComesBackOnATeleporterStaysThere) {
   Apply({{"Teleport.teleportTo", pad->guid}, {"Collisions.isTrigger", true}}, *pad);
   const Vector3 from(-4, 0, 0), to(4, 0, 0);
   for (const Vector3& place : {from, to}) maker.Put(pad, place);
-  maker.Put(maker.Take("Flag"), to);
+  maker.Put(maker.Take("Checkpoint"), to);
   maker.TryAndPublish([&] {
     const auto hero = [] { return It(Controller().GetGame().Player()); };
     const auto expectAt = [&](Vector3 place, const char* why) {
@@ -229,7 +251,7 @@ TEST(ShelfTest, WhoComesBackOnATeleporterStaysThere) {
     maker.Wait(3);
     hero()->GetProperty<InstancePropertyHealth>()->SetHealth(0);
     ASSERT_TRUE(maker.game.RunUntil([] { return Controller().HasLoadedCheckpoint(); }, 5));
-    expectAt(to, "he is back at the flag");
+    expectAt(to, "he is back at the checkpoint");
     hero()->SetPosition(maker.middle + from);
     expectAt(to, "the pads still work");
   });
