@@ -369,8 +369,7 @@ TEST_F(ProgressTest, APartOfTheShipMayHaveToBeFoundFirst) {
   EXPECT_TRUE(ship->CanBeMended(*game.bank));
   game.Tap("Your ship");
   EXPECT_THAT(Look("catch-ship-found"), IsEmpty());
-  game.ScrollTo("Install");
-  game.Tap("Install", 2);
+  game.Tap("Install", 2);  // at the top of the list
   EXPECT_TRUE(lantern->IsUnlocked());
   EXPECT_EQ(game.bank->Get(found), 0);
   EXPECT_FALSE(ship->CanBeMended(*game.bank)) << "it takes wood, too";
