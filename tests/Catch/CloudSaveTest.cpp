@@ -6,6 +6,7 @@
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/PlayerSession.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
@@ -167,7 +168,9 @@ TEST_F(CloudSaveTest, OfflineNothingIsLost) {
   game.Finish(game.host.accounts.SignInAnonymously());
   game.host.SetOffline(true);
   game.SignIn();
-  EXPECT_TRUE(game.ShowsText("The cloud cannot be reached. Try again later."));
+  const auto* answer = game.Find("The cloud cannot be reached. Try again later.");
+  ASSERT_TRUE(answer);
+  EXPECT_FALSE(answer->Object().GetInParents<Engine::ScrollView>()) << "nobody looks for it at a list's end";
   EXPECT_FALSE(game.Shows("Waiting"));
   EXPECT_TRUE(game.Shows("Sign in")) << "the cloud's copy must not be written over unseen";
   game.bank->Add(game.bank->softCurrency, 7);

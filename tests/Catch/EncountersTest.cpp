@@ -8,6 +8,7 @@
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Chests/LootController.h"
 #include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Quests/WaySign.h"
@@ -169,6 +170,7 @@ TEST_F(EncountersTest, ALevelWithoutABridgeGoesStraightBack) {
   game.bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel()});
   game.app.RunFrames(60);
   EXPECT_TRUE(game.Find("Level 4!"));
+  EXPECT_TRUE(game.app.scenes.FindFirst<LevelBarAnim>()) << "it fills up";
   EXPECT_THAT(ScreenCheck(game.app, "level-opens").InAllShapes(), IsEmpty());
   EXPECT_THAT(states, testing::ElementsAre(CatchState::PreLevelUp, CatchState::Hub));
 }

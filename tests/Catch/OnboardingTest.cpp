@@ -87,6 +87,7 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   EXPECT_TRUE(walker.Player().character->IsActive());
   game.app.RunFrames(10);
   EXPECT_THAT(ScreenCheck(game.app, "tutorial-walk").InAllShapes(), IsEmpty());
+  EXPECT_TRUE(game.Find("Stick sign"));
 
   const auto& pad = *QuestPlaces::PadOf(QuestPlaces::FindSlot(*game.app.assets.Get<Generator>("sawmill")));
   EXPECT_FALSE(pad.IsActive()) << "nobody pays without knowing it";

@@ -13,6 +13,8 @@
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroData.h"
+#include "Catch/Heroes/HeroPanels.h"
+#include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/HubButtons.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerData.h"
@@ -23,6 +25,7 @@
 #include "Catch/Quests/CatchQuestConditionChecker.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/DailyQuestManager.h"
+#include "Catch/Quests/TaskPanels.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
@@ -33,6 +36,8 @@
 #include "Catch/Skins/SkinHandler.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/Button.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Rendering/RenderWorld.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -266,7 +271,7 @@ TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
   game.Tap("Tab Badges");
   EXPECT_THAT(Look("catch-badge-done"), IsEmpty());
   EXPECT_TRUE(game.ShowsText("4/4")) << "its bar stays until it is claimed";
-  EXPECT_TRUE(game.ShowsText("5")) << "what it pays";
+  EXPECT_EQ(game.app.scenes.FindFirst<BadgeItem>()->reward->text->Text(), "5") << "what it pays";
   game.Tap("Badge");  // the last one is still locked
   EXPECT_TRUE(game.Shows("Claim badge"));
   game.Tap("Friend of all");
@@ -309,6 +314,7 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   game.TapNth("Catch hero card", 0);
   EXPECT_THAT(Look("catch-hero"), IsEmpty());
   game.Tap("Take along", 2);
+  EXPECT_THAT(Look("catch-hero-joined"), IsEmpty());
   EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[0], hero);
   EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[1], nullptr);
   game.Tap("All heroes");
@@ -332,6 +338,38 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   game.Tap("Level up with wildcards");
   EXPECT_EQ(hero->GetSave()->level, 2);
   EXPECT_EQ(game.bank->Get(wildcard), 2);
+}
+
+TEST_F(ProgressTest, WhoWantsToJoinAFullSquadIsShown) {
+  auto heroes = ActiveHeroHandler::allHeroes();
+  for (const auto& hero : heroes) hero->GetSave()->Edit()->owned = true;
+  game.Tap("Heroes");
+  auto& panel = *game.app.scenes.FindFirst<HeroPanel>();
+  size_t next = 0;
+  for (const auto& slot : panel.slots)
+    if (!slot->isLocked()) ActiveHeroHandler::Instance()->SetSquadMember(slot->index, heroes[next++]);
+  panel.SelectHero(heroes[next]);
+  game.app.RunFrames(2);
+  game.Tap("Take along");
+  EXPECT_TRUE(game.ShowsText("Whose place shall it be?"));
+  EXPECT_EQ(panel.newcomerIcon->sprite, heroes[next]->icon);
+  EXPECT_THAT(Look("catch-hero-wants-place"), IsEmpty());
+  game.Tap("Squad 1");
+  EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[0], heroes[next]);
+}
+
+// Upright, on a short phone.
+TEST_F(ProgressTest, WhatLevelsUpAHeroIsInSight) {
+  const auto hero = ActiveHeroHandler::allHeroes()[0];
+  hero->GetSave()->Edit()->owned = true;
+  ActiveHeroHandler::Instance()->SetSquadMember(0, hero);
+  game.bank->Add(game.bank->wildWildcardCurrency, 99);
+  Engine::RenderWorld::Get().screenSize = {450, 800};
+  game.app.RunFrames(2);
+  game.Tap("Heroes");
+  game.Tap("Squad 1");
+  game.Tap("Level up with wildcards");
+  EXPECT_EQ(hero->GetSave()->level, 1);
 }
 
 TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {

@@ -76,6 +76,7 @@ class FakeQuests : public Engine::Component, public ICatchQuests {
   std::vector<std::shared_ptr<CatchQuestChain>> completed;
   float done = 0;
   std::vector<GuidValuePair> remaining;
+  Engine::Ref<Engine::SceneObject> place;  // which it is about
   int claimed = 0, skipped = 0, cancelled = 0;
 
   void OnCreated() override { Engine::App::Current().assets.Get<CurrentQuests>()->quests = this; }
@@ -86,7 +87,7 @@ class FakeQuests : public Engine::Component, public ICatchQuests {
   float progress() const override { return done; }
   float threshold() const override { return quest->threshold; }
   std::vector<GuidValuePair> GetRemainingRequirements() const override { return remaining; }
-  Engine::SceneObject* GetPreviewTransform() const override { return nullptr; }
+  Engine::SceneObject* GetPreviewTransform() const override { return place.Get(); }
   Engine::SceneObject* GetGoal() const override { return nullptr; }
   void ClaimCurrentQuest() override {
     ++claimed;

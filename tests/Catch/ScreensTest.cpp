@@ -13,8 +13,11 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerBar.h"
+#include "Catch/Quests/CatchQuestUI.h"
 #include "Catch/Quests/InWorldQuestNode.h"
+#include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/Region/CatchWorldData.h"
+#include "Catch/Ship/CatchBase.h"
 #include "Database/FeedbackForm.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
@@ -54,6 +57,8 @@ struct ScreensTest : testing::Test {
       quest.threshold = 5;
       quest.rewards = {{game.bank->softCurrency, 25}, {game.bank->hardCurrency, 2}};
       quest.mainColor = Engine::Color(0.36f, 0.3f, 0.62f);
+      quest.chest =
+          game.app.assets.Declare<Chest>("quest", [](Chest& made) { made.quality = Quality::Epic; });
     });
   }
   void Give(std::shared_ptr<Chest> chest, std::vector<CostIdleNum> rewards = {}) {
@@ -131,6 +136,20 @@ TEST_F(ScreensTest, AllThatIsEarnedFliesToItsBar) {
   EXPECT_THAT(ScreenCheck(game.app, "catch-hub-rich").InAllShapes(), IsEmpty());
 }
 
+TEST_F(ScreensTest, TheCardOfAShipsQuestPointsAtTheShipsButton) {
+  auto& quests = Add<FakeQuests>();
+  quests.quest = MakeQuest();
+  quests.quest->condition = game.app.assets.All<UpgradeShipQuestCondition>()[0];
+  quests.place = &game.app.scenes.FindFirst<CatchBase>()->Object();
+  game.app.RunFrames(2);
+  game.Tap("In progress");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::QuestPreview) << "first one sees her";
+  for (int i = 0; i < 20 && CatchFSM::currentState() != CatchState::Hub; ++i) game.app.RunFrames(30);
+  game.app.RunFrames(2);
+  const auto* way = game.Find("Your ship")->Object().GetInParents<CatchQuestUITarget>();
+  EXPECT_TRUE(way->Object().FindChild("Catch pointer"));
+}
+
 TEST_F(ScreensTest, AChainIsGivenUpOnlyOnceConfirmed) {
   auto& quests = Add<FakeQuests>();
   quests.quest = MakeQuest();
@@ -155,6 +174,7 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
   auto& quests = Add<FakeQuests>();
   quests.quest = MakeQuest();
   game.Tap("Settings");
+  EXPECT_FALSE(game.Shows("Do all quests")) << "that is for developers";
   EXPECT_THAT(ScreenCheck(game.app, "catch-settings").InAllShapes(), IsEmpty());
   game.Tap("Free me");
   game.Tap("Cancel");

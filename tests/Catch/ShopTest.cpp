@@ -6,6 +6,7 @@
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Shop/NECPackPopup.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Catch/Shop/ShopPanels.h"
@@ -74,6 +75,14 @@ TEST_F(ShopTest, OffersPacksToThoseWhoCannotPay) {
   EXPECT_TRUE(game.ShowsText("Wildcards for heroes"));
   game.Tap("Price");
   EXPECT_EQ(game.Coins(), 390);
+
+  // Who wants gems does not pay with gems for what they cost.
+  game.bank->Spend(game.bank->softCurrency, 380);
+  game.bank->Add(game.bank->hardCurrency, 20);
+  TryBuy(Item("gems"));
+  const auto* offer = game.app.scenes.FindFirst<NECPackPopup>();
+  ASSERT_TRUE(offer);
+  EXPECT_THAT(offer->Object().AllInChildren<ShopItemPanel>(), IsEmpty());
 }
 
 TEST_F(ShopTest, WhereNoPackIsLargeEnoughNoneIsPromised) {
@@ -116,7 +125,8 @@ TEST_F(ShopTest, PotionsAreKeptForLater) {
   EXPECT_THAT(ScreenCheck(game.app, "catch-shop-potions").InAllShapes(), IsEmpty());
   const auto all = Item("allPotions");
   const auto rows = game.app.scenes.FindFirst<ShopItemPanelAuto>()->Object().AllInChildren<CostUI>();
-  EXPECT_EQ(rows.size(), all->items().size()) << "an amount for each of them";
+  EXPECT_EQ(rows.size(), all->items().size());
+  for (const auto* row : rows) EXPECT_EQ(row->text->Text(), "1") << "of each of them";
   TryBuy(all);
   game.Tap("Price");
   for (const Cost& potion : all->items()) EXPECT_EQ(game.bank->Get(potion.currency), 1);

@@ -2,7 +2,9 @@
 
 #include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Chests/LootController.h"
+#include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/State/StateObjects.h"
+#include "Catch/Events/CatchEvents.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
@@ -14,6 +16,7 @@
 #include "Catch/Start/CatchWorldLoader.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Rendering/Camera.h"
 #include "tests/Catch/Walker.h"
 #include "tests/Catch/WorldGame.h"
@@ -128,8 +131,17 @@ TEST_F(SightsTest, ThornsHurtWhoeverStepsIntoThem) {
 }
 
 TEST_F(SightsTest, EachSpecialWeatherHasItsMusic) {
-  for (const auto& weather : app.assets.All<WeatherData>())
+  const auto& music = app.scenes.FindFirst<AudioBGMController>()->Object().Require<Engine::AudioSource>();
+  for (const auto& weather : app.assets.All<WeatherData>()) {
     EXPECT_EQ(weather->bgm != nullptr, weather->effectPrefab != nullptr) << weather->title;
+    app.assets.Get<WeatherEvent>()->Invoke(weather);
+    if (weather->bgm) {
+      EXPECT_EQ(music.clip, weather->bgm);
+    }
+  }
+  const float volume = music.volume;
+  Player().Kill();
+  EXPECT_LT(music.volume, volume) << "it holds its breath";
 }
 
 // Whoever taps a button that only leads elsewhere finds a screen there.

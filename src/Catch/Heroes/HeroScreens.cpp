@@ -200,8 +200,9 @@ void AddHeroes(const Ui& canvas) {
   AddHeroPage(content, panel);
   const Ui choose = content.AddColumn().Spacing(12);
   panel.addToSlot = &choose.Object();
-  AddPortrait(choose.AddRow().Aligned(Engine::Align::Center), 84, panel.newcomerFrame, panel.newcomerIcon);
-  AddCentred(choose, "Whose place shall it be?");
+  const Ui newcomer = choose.AddRow().Spacing(12).Aligned(Engine::Align::Center);
+  AddPortrait(newcomer, 84, panel.newcomerFrame, panel.newcomerIcon);
+  newcomer.AddText("Whose place shall it be?");
   Ui(choose.AddButton("Nobody's", [&panel] { panel.HideAddToSlot(); })).Named("Keep squad");
 }
 
