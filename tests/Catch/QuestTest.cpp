@@ -399,6 +399,20 @@ TEST_F(QuestTest, TheArrowPointsAtWhatIsInSight) {
   }
 }
 
+// From beside the ship the woods lie straight ahead: nobody is sent round the present.
+TEST_F(QuestTest, TheArrowLeadsToTheNextIslandWithoutADetour) {
+  ReachTheWoods();
+  Pass(12);
+  CatchFSM::ChangeState(CatchState::Hub);
+  bank->Add({bank->softCurrency, 1000});
+  Begin(Condition<HaveBuildingQuestCondition>([&](auto& made) { made.building = Get<Machine>("gardens"); }),
+        1);
+  for (const Engine::Vector3& place : {Engine::Vector3(2.4f, 3, 0), {3, 3, 0}, {4, 3, 0}, {5, 3, 0}}) {
+    Player().OnSpawn(place);
+    EXPECT_GT(Way().y, 0.7f) << place.x;
+  }
+}
+
 // Everything was caught, and has yet to come back.
 TEST(UsedUpWorldTest, EachQuestStillSaysWhereToGo) {
   struct Game : Engine::TemporaryFolder, FullGame {

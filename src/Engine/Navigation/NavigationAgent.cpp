@@ -55,7 +55,7 @@ PathStatus NavigationAgent::FindPath(const Vector3& target, std::vector<Vector3>
   auto start = FindStart(target);
   if (!start) return PathStatus::Invalid;
   const NavigationMesh& mesh = *start->surface->Mesh();
-  const auto& route = mesh.FindRoute(start->from, start->to);
+  const auto& route = mesh.FindRoute(start->from, start->to, corners != nullptr);
   if (route.polygons.empty()) return PathStatus::Invalid;
   if (corners)
     for (const Vector3& corner : mesh.FindCorners(start->from.point, route.end, route.polygons))

@@ -29,7 +29,7 @@ class NavigationAgent : public Component {
   // The point that it can reach, or where it stands if it has no way.
   Vector3 Destination() const;
   bool HasPath() const { return _surface && !_polygons.empty(); }
-  // Without a change of its way.
+  // Without a change of its way. Whoever asks for its corners gets a short one.
   PathStatus FindPath(const Vector3& target, std::vector<Vector3>* corners = nullptr) const;
 
   // Stopped, it keeps its way.

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cfloat>
+#include <climits>
 #include <cmath>
 
 namespace Engine {
@@ -197,14 +198,22 @@ std::optional<NavigationMesh::Place> NavigationMesh::Nearest(const Vector3& poin
   return place.polygon ? std::optional(place) : std::nullopt;
 }
 
-const NavigationMesh::Route& NavigationMesh::FindRoute(const Place& from, const Place& to) const {
+const NavigationMesh::Route& NavigationMesh::FindRoute(const Place& from, const Place& to,
+                                                       bool isShort) const {
   dtQueryFilter filter;
   Route& route = _route;
   route.polygons.resize(longestRoute);
   route.end = to.point;
   int count = 0;
-  _query->findPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, route.polygons.data(),
-                   &count, longestRoute);
+  if (isShort) {
+    _query->initSlicedFindPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter,
+                               DT_FINDPATH_ANY_ANGLE);
+    _query->updateSlicedFindPath(INT_MAX, nullptr);
+    _query->finalizeSlicedFindPath(route.polygons.data(), &count, longestRoute);
+  } else {
+    _query->findPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, route.polygons.data(),
+                     &count, longestRoute);
+  }
   route.polygons.resize(size_t(count));
   route.isComplete = count > 0 && route.polygons.back() == to.polygon;
   if (count > 0 && !route.isComplete)

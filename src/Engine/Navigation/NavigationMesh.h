@@ -42,8 +42,9 @@ class NavigationMesh {
 
   // Not far from the point, or nothing.
   std::optional<Place> Nearest(const Vector3& point) const;
-  // As near to the end as one can get. The result holds until the next call.
-  const Route& FindRoute(const Place& from, const Place& to) const;
+  // As near to the end as one can get. The result holds until the next call. A quick search may
+  // go around where polygons are large; for a short way it takes up to four times as long.
+  const Route& FindRoute(const Place& from, const Place& to, bool isShort = false) const;
   // The turns of the shortest way through these polygons, the end last. Holds as long.
   const std::vector<Vector3>& FindCorners(const Vector3& from, const Vector3& to,
                                           std::span<const uint32_t> polygons) const;
