@@ -7,6 +7,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/Device.h"
@@ -15,6 +16,9 @@
 namespace Kelbo {
 
 static Services::WebRequests& Web() { return Engine::App::Current().System<Services::WebRequests>(); }
+
+// What stands before the title is not covered when it grows.
+void FeedbackForm::OnCreated() { title->Object().Require<Engine::RectTransform>().SetPivot({0, 0.5f}); }
 
 void FeedbackForm::SubmitForm() {
   if (!feedback->Text().empty()) StartRoutine(Submit());

@@ -37,6 +37,7 @@ class FeedbackForm : public Engine::Component {
   void SubmitForm();
   void Show(bool show);
 
+  void OnCreated() override;
   // Whoever left it in the middle finds it as it was.
   void OnDisabled() override;
 

@@ -259,7 +259,7 @@ TEST_F(BuildingTest, WhoComesLateToABridgeIsShownWhereItLeads) {
   CatchFSM::ChangeState(CatchState::Hub);
   Player().OnSpawn({0, 8.4f, 0});
   Pass(0.3f);
-  EXPECT_TRUE(Player().chatBubble->IsActive());
+  EXPECT_FALSE(Player().chatBubble->IsActive()) << "it is no longer for others";
   EXPECT_EQ(CatchFSM::currentState(), CatchState::CameraMove);
 }
 

@@ -207,9 +207,16 @@ TEST_F(ScreensTest, AnAddressForNewsIsSentOnceAndLeadsBackToTheHub) {
   auto* form = open();
   EXPECT_THAT(ScreenCheck(game.app, "catch-email").InAllShapes(), IsEmpty());
   form->feedback->SetText("pip@kelbo.example");
+  const auto left = [&] {
+    return form->title->Object().Require<Engine::RectTransform>().WorldCorners()[0].x;
+  };
+  const float before = left();
   game.Tap("Send address", 2);
   ASSERT_EQ(web->sent.size(), 1u);
   EXPECT_EQ(web->sent[0].form[0].second, "pip@kelbo.example");
+  game.app.RunFrames(30);
+  EXPECT_TRUE(game.ShowsText("Thank you!"));
+  EXPECT_NEAR(left(), before, 0.1f) << "it would cover the icon";
   game.Tap("Close");  // before the thanks have been said
   form = open();
   EXPECT_TRUE(game.ShowsText("News by e-mail") && form->submitButton->IsInteractable());

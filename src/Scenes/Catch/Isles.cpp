@@ -210,7 +210,7 @@ void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, Cat
   AddLevelSign(closed, strait.At(-0.7f, -1.1f),
                StateOf<LevelManager>()->ShownLevel(bridge.building->levelRequired));
   area.locked = &closed;
-  AddChat(world, crossing.chat, strait.At(-1.9f, 0));
+  AddChat(closed, crossing.chat, strait.At(-1.9f, 0));
   AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0));
 }
 
