@@ -351,6 +351,16 @@ TEST_F(QuestTest, TheArrowLeadsGuestsPastTheShipToTheirHost) {
   EXPECT_EQ(quests.state(), State::Complete);
 }
 
+TEST_F(QuestTest, TheArrowLeavesTheKindOfWhichThereIsEnough) {
+  Player().OnSpawn({0, -4, 0});
+  Spawn("slime", {-4, -4, 0});
+  Spawn("bee", {6, -4, 0});
+  quests.BeginQuestChain(Get<CatchQuestChain>("picnic"));
+  EXPECT_LT(Way().x, -0.7f);
+  Player().AddToCargo(Get<EnemyData>("slime")->guid, 2);
+  EXPECT_GT(Way().x, 0.7f);
+}
+
 TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
   const auto way = [this] { return Way(); };
   const auto slime = Get<EnemyData>("slime"), bee = Get<EnemyData>("bee");

@@ -33,8 +33,11 @@ Engine::SceneObject* WaySign::FindWanted(ICatchQuests& quests) {
   const auto distance = [&](const EnemyController* creature) {
     return Vector3::Distance(creature->GetTransform().Position(), position);
   };
-  const bool isSame = next && known && _quest == quests.currentQuest() &&
-                      known->state() == ObjectState::Active && distance(known) < distance(next) * 1.5f + 1.5f;
+  // Of several kinds one may be complete already.
+  const bool isWanted =
+      next && known && (known->data == next->data || quests.GetRemainingRequirements().empty());
+  const bool isSame = isWanted && _quest == quests.currentQuest() && known->state() == ObjectState::Active &&
+                      distance(known) < distance(next) * 1.5f + 1.5f;
   if (!isSame) _creature = next ? place : nullptr;
   _quest = quests.currentQuest();
   return _creature ? _creature.Get() : place;
