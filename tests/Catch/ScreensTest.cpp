@@ -88,7 +88,12 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   player.cargo.Set("test-slime", 3);
   player.cargo.Set(game.bank->softCurrency->guid, 10);
   for (const char* stock : {"wood", "shipPart"}) game.bank->Add(game.app.assets.Get<Currency>(stock), 12500);
+  game.bank->Add(game.app.assets.Get<Currency>("lantern"), 1);
   game.app.RunFrames(2);
+  const auto& part = *game.app.scenes.FindFirst<PlayerBar>()->shipPart;
+  const auto& place = part.Object().Require<Engine::RectTransform>();
+  EXPECT_TRUE(part.Object().IsActive() && game.Find("Stock")->ContainsScreenPoint(place.ScreenCenter()))
+      << "it does not look like one that lies in the grass";
   EXPECT_TRUE(game.ShowsText("2/5"));
   quests.remaining = {{"test-slime", 5}};
   game.app.RunFrames(30);

@@ -138,8 +138,13 @@ void AddPlayerBar(const Ui& hud) {
                        .Background(Theme::Get().background, 14)
                        .Named("Stock");
   stock.Get<Engine::Image>().catchesPointers = false;
-  Engine::Label& title = stock.AddSmallText("In the ship");
+  const Ui head = stock.AddRow().Spacing(0);
+  Engine::Label& title = head.AddSmallText("In the ship");
   title.color = Theme::Get().onGlass;
+  Ui(title).Grow();
+  bar.shipPart = &head.AddImage(nullptr, {20, 20});
+  bar.shipPart->catchesPointers = false;
+  Ui(*bar.shipPart).Hidden();
   auto& shown = stock.Get<Stock>();
   const Ui rowsOfStock = stock.AddColumn().Spacing(0);
   const Ui first = rowsOfStock.AddRow().Spacing(0), second = rowsOfStock.AddRow().Spacing(0);
@@ -161,10 +166,10 @@ void AddPlayerBar(const Ui& hud) {
   });
 
   for (const char* part : {"lantern", "runner", "starKey"})
-    if (const auto currency = Assets().Find<Currency>(part)) bar.shipPartCurrencies.push_back(currency);
-  bar.shipPart = &column.AddImage(nullptr, {28, 28});
-  bar.shipPart->catchesPointers = false;
-  Ui(*bar.shipPart).Hidden();
+    if (const auto currency = Assets().Find<Currency>(part)) {
+      bar.shipPartCurrencies.push_back(currency);
+      shown.currencies.push_back(currency);
+    }
 }
 
 // ---- The quest
