@@ -14,6 +14,7 @@
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/CatchBase.h"
+#include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Audio/Audio.h"
@@ -276,6 +277,13 @@ TEST_F(CatchLoopTest, WhateverIsTallLetsThePlayerBeSeen) {
     EXPECT_EQ(picture->color.a < 0.5f, isFaded) << above;
     ScreenCheck(app, isFaded ? "catch-behind-ship" : "catch-before-ship").InAllShapes();
   }
+  // Her sail is hardly wider than his face.
+  app.assets.Get<ShipComponent>("sail")->save->Edit()->tier = 1;
+  Pass(1);
+  const auto* sail = ship->Object().FindChild("Parts/Sail")->GetComponent<Engine::SpriteRenderer>();
+  Player().OnSpawn(place + Vector3(1.42f, 0.9f, 0));
+  Pass(1);
+  EXPECT_LT(sail->color.a, 0.5f);
 }
 
 TEST_F(CatchLoopTest, NothingStandsInTheWayBesideABridge) {

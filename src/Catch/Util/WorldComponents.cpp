@@ -60,14 +60,14 @@ void ClearsPlayer::OnStart() {
   _places = StateOf<AIBlackboard>();
 }
 
-// The corners of a picture are empty.
+// The corners of a picture are empty. A small one hides the player's face, too.
 bool ClearsPlayer::IsInTheWay() const {
-  constexpr float breast = 0.6f, share = 0.85f;
+  constexpr float breast = 0.6f, share = 0.85f, face = 0.6f;
   const Vector3& player = _places->playerPosition;
   if (!_picture->sprite || GetTransform().Position().z >= DepthByHeight::At(player.y)) return false;
   const Engine::Bounds shown = _picture->WorldBounds();
-  return std::abs(player.x - shown.center.x) < shown.extents.x * share &&
-         std::abs(player.y + breast - shown.center.y) < shown.extents.y * share;
+  return std::abs(player.x - shown.center.x) < std::max(shown.extents.x * share, face) &&
+         std::abs(player.y + breast - shown.center.y) < std::max(shown.extents.y * share, face);
 }
 
 void ClearsPlayer::OnUpdate() {
