@@ -98,6 +98,7 @@ void AddPotion(const Ui& list, const std::shared_ptr<ConsumableEffect>& effect) 
     potion.costAmount = use.Object().GetInChildren<Label>(true);
     potion.costIcon = &price.AddImage(nullptr, {20, 20});
     potion.costIcon->catchesPointers = false;
+    potion.costIcon->Object().SetSiblingIndex(0);  // as on all other prices
     const Ui active = card.AddRow().Width(76).Aligned(Engine::Align::Center);
     potion.activeTimeRemaining = &active.AddText("");
     potion.activeTimeRemaining->color = Theme::Get().gold;
