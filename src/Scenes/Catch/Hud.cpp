@@ -134,11 +134,11 @@ void AddPlayerBar(const Ui& hud) {
   // One card, through which no sign of the world shows.
   const Ui stock = column.AddColumn()
                        .Padding({10, 0, 6, 5})
-                       .Spacing(-4)
+                       .Spacing(-6)
                        .Background(Theme::Get().background, 14)
                        .Named("Stock");
   stock.Get<Engine::Image>().catchesPointers = false;
-  const Ui head = stock.AddRow().Spacing(0);
+  const Ui head = stock.AddRow().Spacing(0).Height(24);  // it may stand alone
   Engine::Label& title = head.AddSmallText("In the ship");
   title.color = Theme::Get().onGlass;
   Ui(title).Grow();
@@ -148,12 +148,13 @@ void AddPlayerBar(const Ui& hud) {
   auto& shown = stock.Get<Stock>();
   const Ui rowsOfStock = stock.AddColumn().Spacing(0);
   const Ui first = rowsOfStock.AddRow().Spacing(0), second = rowsOfStock.AddRow().Spacing(0);
-  auto& secondShown = second.Get<Stock>();
+  auto &rowsShown = rowsOfStock.Get<Stock>(), &secondShown = second.Get<Stock>();
   for (const char* name : {"wood", "shipPart", "stone", "crystal"}) {
     const auto currency = Assets().Get<Currency>(name);
     const bool isFirst = shown.currencies.size() < 2;
     const Ui& chips = isFirst ? first : second;
     shown.currencies.push_back(currency);
+    rowsShown.currencies.push_back(currency);
     if (!isFirst) secondShown.currencies.push_back(currency);
     const CurrencyBar& bar = CatchKit::AddCurrencyBar(chips, currency);
     FitIntoHalf(bar.countText);
