@@ -229,6 +229,7 @@ namespace {
 struct TextLimit {
   std::string_view field;
   int mostLetters;
+  bool isOneLine = false;  // or one comment would push all others out of sight
 };
 
 struct Limits {
@@ -243,7 +244,7 @@ static Limits LimitsFor(const StorePath& path) {
   static constexpr TextLimit things[] = {{"username", 50},     {"title", 100},  {"name", 100},
                                          {"category", 100},    {"teaser", 200}, {"subcategory", 100},
                                          {"description", 2000}};
-  static constexpr TextLimit comments[] = {{"text", 500}};
+  static constexpr TextLimit comments[] = {{"text", 500, true}};
   if (path[0] == "comments") return {comments, 4 << 10};
   if (path.Size() > 2 && path[2] == "quests") return {{}, 4 << 10};
   const Who readers = RightsOf(path).reads;
@@ -258,7 +259,10 @@ static bool HasSoundTexts(const DocumentChange& change) {
     if (!text || text->IsNull()) return true;
     const Value* before = FieldOf(change.before, limit.field);
     if (before && *before == *text) return true;
-    return text->GetKind() == Value::Kind::Text && Engine::Utf16Length(text->AsText()) <= limit.mostLetters;
+    if (text->GetKind() != Value::Kind::Text) return false;
+    const std::string& letters = text->AsText();
+    return Engine::Utf16Length(letters) <= limit.mostLetters &&
+           !(limit.isOneLine && letters.find('\n') != letters.npos);
   });
 }
 

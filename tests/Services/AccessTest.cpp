@@ -446,6 +446,7 @@ TEST_F(AccessTest, NobodyFloodsOrLeadsListsOrSearchesByWhatIsHidden) {
   };
   EXPECT_TRUE(Can(say(500)));
   EXPECT_FALSE(Can(say(501)));
+  EXPECT_FALSE(Can(ann.Set(comment, Map({{"userId", annId}, {"text", std::string(100, '\n')}}))));
   EXPECT_FALSE(Can(ann.Set(user, Map({{"username", std::string(51, 'x')}}))));
   for (const char* field : {"title", "teaser", "description"})
     EXPECT_FALSE(Can(ann.Set(game, Map({{"userId", annId}, {field, std::string(5000, 'x')}})))) << field;
