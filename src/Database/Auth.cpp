@@ -125,7 +125,13 @@ Auth::ResultTask Auth::Signup(std::string username, std::string email, std::stri
   const Task<> naming = DatabaseInternal::Store().Merge(
       {CloudCollections::UserCollection, user.guid},
       Engine::Value::Map({{std::string(UserData::usernameFieldName), username}}));
-  co_await naming;
+  try {
+    co_await naming;
+  } catch (const Services::ServiceError& error) {
+    // By somebody else a moment ago, or with other capitals.
+    if (error.kind != Services::ServiceError::Kind::Denied) throw;
+    co_return Result{false, "This username is taken"};
+  }
   const Task<Account> linking = Service().LinkEmail(std::move(email), std::move(password));
   const Engine::TaskEnd end{linking.State()};
   co_await end;

@@ -16,6 +16,7 @@ namespace Kelbo {
 class Auth : public StatefulObject {
  public:
   static void Describe(Engine::Fields<Auth>& f);
+  // The service lets many have this one.
   std::string defaultUsername = std::string(UserData::anonymousUserName);
 
   struct Result {

@@ -167,7 +167,9 @@ TEST_F(AuthTest, FailuresSayWhyAndLeaveTheAccountAlone) {
   auto program = StartSignedIn();
   Auth& auth = *program->auth;
   const std::string id = program->user->user.guid;
-  EXPECT_EQ(program->Error(auth.SignupAsync("Ann", "bob@example.org", "password")), "This username is taken");
+  for (const char* taken : {"Ann", "ANN"})
+    EXPECT_EQ(program->Error(auth.SignupAsync(taken, "bob@example.org", "password")),
+              "This username is taken");
   EXPECT_EQ(program->Error(auth.SignupAsync("Bob", "ann@example.org", "password")), "Account already exists");
   EXPECT_EQ(program->Error(auth.SignupAsync("Bob", "bob", "password")), "That's not a valid email");
   EXPECT_EQ(program->Error(auth.SignupAsync("Bob", "b@example.org", "pass")),
