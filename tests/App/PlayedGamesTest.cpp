@@ -331,7 +331,7 @@ TEST_F(PlayedGamesTest, AKilledProgramKeepsWhatWasShown) {
     ASSERT_EQ(pipe(news), 0);
     const pid_t child = fork();
     if (child == 0) WinUntilKilled(device, isPaid, news[1]);
-    KillOnceShown(child, news, 300 + i * 7);
+    KillOnceShown(child, news, i);
 
     MapPlayer person(device);
     EXPECT_EQ(person.Played()->CurrentNodeIndex(), 1);

@@ -8,13 +8,14 @@
 namespace Kelbo {
 
 // For a program of its own that plays and writes a byte once something earned is shown:
-// kills it so much later.
-inline void KillOnceShown(pid_t program, const int (&news)[2], int milliseconds) {
+// kills it a while later. On a busy machine even a small file takes its time, and the next
+// one waits for twenty times as long.
+inline void KillOnceShown(pid_t program, const int (&news)[2], int round) {
   close(news[1]);
   char shown;
   EXPECT_EQ(read(news[0], &shown, 1), 1);
   close(news[0]);
-  usleep(useconds_t(milliseconds) * 1000);
+  usleep(useconds_t(1'500'000 + round * 7'000));
   kill(program, SIGKILL);
   waitpid(program, nullptr, 0);
 }

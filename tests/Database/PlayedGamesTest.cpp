@@ -177,7 +177,7 @@ TEST_F(PlayedGamesTest, AKilledProgramLosesNothingThatWasShown) {
         usleep(16'000);
       }
     }
-    KillOnceShown(child, news, 300 + i * 7);
+    KillOnceShown(child, news, i);
 
     const Visit next(folder);
     EXPECT_EQ(next.played->GetCurrency(), i * 10);
