@@ -281,6 +281,7 @@ TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
   game.Tap("All badges");
   EXPECT_FALSE(game.ShowsText("4/4"));
   EXPECT_FALSE(game.Shows("Claim badge"));
+  EXPECT_THAT(Look("catch-badge-taken"), IsEmpty());
 }
 
 TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {

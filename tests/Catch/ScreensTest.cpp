@@ -196,6 +196,7 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
   quests.quest = nullptr;
   game.Tap("Settings");
   EXPECT_TRUE(game.ShowsText("All quests are done"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-settings-done").InAllShapes(), IsEmpty());
   EXPECT_FALSE(game.Shows("Skip quest"));
 }
 
