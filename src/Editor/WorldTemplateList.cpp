@@ -20,7 +20,9 @@ WorldTemplateList& WorldTemplateList::AddTo(const Ui& screen, WorldGridUI& creat
   auto& list = frame.Get<WorldTemplateList>();
   list._createUI = &createUI;
   const Ui page = Kit::AddPage(frame, "What shall it be?", [&list] { list.Hide(); });
-  const Ui content = page.AddScrollColumn();
+  // In a window the copies are in sight, too.
+  const Ui content = page.AddScrollColumn().AddGrid({340, 96}).Spacing(12);
+  content.Get<Engine::GridLayout>().stretches = true;
   list._content = &content.Object();
   return list;
 }
@@ -45,7 +47,7 @@ Ui WorldTemplateList::AddItem(const std::string& title, const std::string& descr
                               std::function<void()> onChosen) {
   const auto& theme = Engine::Theme::Get();
   const Ui row = Ui(*_content).AddRowButton(std::move(onChosen)).Background(theme.surface, theme.radius);
-  row.Height(96).Padding(12).Spacing(12);
+  row.Padding(12).Spacing(12);
   const Ui picture = row.AddPanel("Picture").Background(theme.paleAccent, theme.radius).Size(72, 72);
   picture.Get<Engine::Image>().catchesPointers = false;
   const Ui texts = row.AddColumn().Spacing(2).Aligned(Engine::Align::Center, Engine::Align::Start).Grow();

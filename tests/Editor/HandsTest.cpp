@@ -624,9 +624,6 @@ class WorldsTest : public testing::Test {
   void AddWorld(Vector2Int cell, const char* kind) {
     game.TapButton("map");
     game.Tap(ScreenOf(cell));
-    // Copies stand below.
-    if (kind == std::string_view("A copy"))
-      Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag({640, 100}, {640, 650}).Finish();
     game.Run(0.5f);
     game.TapButton(kind);
   }

@@ -260,5 +260,47 @@ TEST(NewWorldsTest, LetTheHeroGoOn) {
   }
 }
 
+// Over the spikes to the lift, up, and on to the coin.
+void FetchFromAbove(Bot& bot, Vector3 coin) {
+  const auto lifts = bot.All("Platform_0");
+  const auto distance = [&](const Instance* lift) { return std::abs(Bot::PlaceOf(*lift).x - coin.x); };
+  const Vector3 way = Bot::PlaceOf(**std::ranges::min_element(lifts, {}, distance)) - bot.Place();
+  const float spikes = Bot::PlaceOf(*bot.Nearest("Spikes_0")).x - bot.Place().x;
+  const bool isAbove = bot.Place().y > coin.y - 1, isOnLift = std::abs(way.x) < 0.9f && way.y < 0;
+  const bool isHigh = isOnLift && bot.Place().y > 2;
+  if (isAbove || isHigh) {
+    if (isHigh) bot.Jump();
+    return bot.Walk({coin.x - bot.Place().x, 0, 0});
+  }
+  const bool isBesideLift = std::abs(way.x) < 2, waits = isOnLift || (isBesideLift && way.y > 0);
+  if (!waits && (isBesideLift || (spikes * way.x > 0 && std::abs(spikes) < 1.7f))) bot.Jump();
+  bot.Walk({waits ? 0 : way.x, 0, 0});
+}
+
+TEST(NewWorldsTest, AllCoinsAlongTheRoadCanBeTaken) {
+  Bot bot("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107", "road", "TemplateLibrary");
+  RegisterEditor(bot.app.assets);
+  VoxelLevelEditor::BlockPalette().Update();
+  const auto world = bot.app.assets.Get<WorldTemplate>("Road")->CreateWorld({}, *Controller().library);
+  Controller().roomManager->AddWorld(world);
+  // Who takes turns is asked at the start.
+  Controller().Stop();
+  Controller().Play();
+  bot.Wait(0.5f);
+  Controller().SetWorld(world->Guid(), WalkableGround(*world->Level()).FindNear({}) + Vector3::Up * 0.2f);
+  bot.Wait(0.5f);
+  const auto high = [&] {
+    auto coins = bot.All("Coin");
+    std::erase_if(coins, [](const Instance* coin) { return Bot::PlaceOf(*coin).y < 2.5f; });
+    return coins;
+  };
+  EXPECT_EQ(high().size(), 4u);
+  ASSERT_EQ(bot.All("Platform_0").size(), 2u) << "there are lifts";
+  bot.Play(60, [&] {
+    if (const auto coins = high(); !coins.empty()) FetchFromAbove(bot, Bot::PlaceOf(*coins[0]));
+  });
+  EXPECT_TRUE(high().empty()) << bot.Place().x << " " << bot.Place().y;
+}
+
 }  // namespace
 }  // namespace Kelbo
