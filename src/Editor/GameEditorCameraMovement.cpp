@@ -34,8 +34,19 @@ void GameEditorCameraMovement::LookFrom(Vector2 orbit) const {
 // world is of the same kind, the player's own view stays.
 void GameEditorCameraMovement::FaceLevel() {
   using SideScrollingLevelEditor::SideScrollingLevelBuilder;
-  const bool isUpright = dynamic_cast<const SideScrollingLevelBuilder*>(rooms->CurrentBuilder());
+  LevelBuilderBase* builder = rooms->CurrentBuilder();
+  if (!builder || std::exchange(_facedBuilder, builder) == builder) return;
+  const bool isUpright = dynamic_cast<const SideScrollingLevelBuilder*>(builder);
   if (std::exchange(_isLevelUpright, isUpright) != isUpright) LookFrom(isUpright ? sideOrbit : initialOrbit);
+  MoveOverGround(XZ(builder->Bounds()));
+}
+
+// Towns begin at the world's origin and lie beside it.
+void GameEditorCameraMovement::MoveOverGround(const RectInt& ground) const {
+  const Vector3 start = target->transform.Position();
+  if (ground.size == Engine::Vector2Int() || ContainsExclusive(ground, {int(start.x), int(start.z)})) return;
+  const Vector2 middle = Vector2(ground.position) + Vector2(ground.size) / 2;
+  target->transform.SetPosition({middle.x, start.y, middle.y});
 }
 
 void GameEditorCameraMovement::SetCameraDistance(float distance) {

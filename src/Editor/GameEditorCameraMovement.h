@@ -5,11 +5,13 @@
 
 #include "Editor/EditorState.h"
 #include "Engine/Animation/CameraRig.h"
+#include "Foundation/CellUtils.h"
 #include "Foundation/StatefulObject.h"
 #include "Runtime/InputListener.h"
 
 namespace Kelbo {
 
+class LevelBuilderBase;
 class RoomManager;
 class WorldRaycaster;
 
@@ -68,6 +70,7 @@ class GameEditorCameraMovement final : public Engine::Component {
   Engine::Vector3 LevelUnder(Engine::Vector2 point) const;
 
   void FaceLevel();
+  void MoveOverGround(const RectInt& ground) const;
   void LookFrom(Engine::Vector2 orbit) const;
   void BlendPinch();
   void Move(Engine::Vector3 way);
@@ -96,6 +99,7 @@ class GameEditorCameraMovement final : public Engine::Component {
   EntityFocusMode _currentFocusMode = EntityFocusMode::None;
   float _pitchBeforeSky = 0;
   Engine::Routine _delayedCenterToEntity;
+  Engine::Ref<LevelBuilderBase> _facedBuilder;
   bool _isLevelUpright = false;
   bool _isInPlaytest = false;
 };

@@ -65,29 +65,29 @@ void RegisterInterpolation(Vocabulary& words) {
   const auto add = [&](const Word& word, auto call) {
     words.Function(word, call).Binds(Precedence::MultiplyDivide);
   };
-  add({"72545e03-6237-4ec7-9e69-6e15086ff87f", "ClampTokenDefinition", "clamp", "TokenClamp"},
+  add({"72545e03-6237-4ec7-9e69-6e15086ff87f", "ClampTokenDefinition", "kept between", "TokenClamp"},
       [](Number input, Number a, Number b) { return Number(ClampBetween(input, a, b)); });
-  add({"c68f9522-a74d-4a12-92b5-57d628d190c6", "ClampVectorTokenDefinition", "clamp vector",
+  add({"c68f9522-a74d-4a12-92b5-57d628d190c6", "ClampVectorTokenDefinition", "vector kept between",
        "TokenClampVector"},
       [](Vector3 input, Number a, Number b) {
         return Each(input, [=](float f) { return ClampBetween(f, a, b); });
       });
-  add({"26548217-bf14-4cb2-8472-60a67debb6d2", "InverseLerpTokenDefinition", "inverse lerp",
+  add({"26548217-bf14-4cb2-8472-60a67debb6d2", "InverseLerpTokenDefinition", "as share of",
        "TokenInverseLerp"},
       [](Number input, Number a, Number b) { return Number(Engine::InverseLerp(a, b, input)); });
-  add({"e875d8b8-4892-481a-a514-0b47d91062b9", "InverseLerpUnclampedTokenDefinition",
-       "inverse lerp unclamped", "TokenInverseLerpUnclamped"},
+  add({"e875d8b8-4892-481a-a514-0b47d91062b9", "InverseLerpUnclampedTokenDefinition", "as share of or beyond",
+       "TokenInverseLerpUnclamped"},
       [](Number input, Number a, Number b) {
         return Number(MathfUtility::InverseLerpUnclamped(a, b, input));
       });
-  add({"132488fb-883e-4805-b775-b2189b7cc58d", "LerpTokenDefinition", "lerp", "TokenLerp"},
+  add({"132488fb-883e-4805-b775-b2189b7cc58d", "LerpTokenDefinition", "of the way between", "TokenLerp"},
       [](Number t, Number a, Number b) { return Number(Engine::Lerp(a, b, t)); });
-  add({"e97c8f86-f67b-4ec7-8fe8-de67e8222065", "LerpUnclampedTokenDefinition", "lerp unclamped",
+  add({"e97c8f86-f67b-4ec7-8fe8-de67e8222065", "LerpUnclampedTokenDefinition", "of the way beyond",
        "TokenLerpUnclamped"},
       [](Number t, Number a, Number b) { return Number(Engine::LerpUnclamped(a, b, t)); });
-  words.Function(
-      {"7f5ef23d-ab2c-4fce-91cb-1a03e799d008", "LerpVectorTokenDefinition", "lerp vector", "TokenLerpVector"},
-      [](Number t, Vector3 a, Vector3 b) { return Vector3::Lerp(a, b, t); });
+  words.Function({"7f5ef23d-ab2c-4fce-91cb-1a03e799d008", "LerpVectorTokenDefinition",
+                  "of the way between places", "TokenLerpVector"},
+                 [](Number t, Vector3 a, Vector3 b) { return Vector3::Lerp(a, b, t); });
 }
 
 void RegisterConversions(Vocabulary& words) {
@@ -131,7 +131,7 @@ void RegisterMathGroup(Vocabulary& words) {
             Engine::LerpUnclamped(outputMin, outputMax, Engine::InverseLerp(inputMin, inputMax, input)));
       });
   words.Function(
-      {"f339dc05-8c57-4935-ad7e-f761b4a09c07", "MathRemapUnclampedFunctionDefinition", "remap unclamped",
+      {"f339dc05-8c57-4935-ad7e-f761b4a09c07", "MathRemapUnclampedFunctionDefinition", "remap beyond",
        "TokenRemapUnclamped"},
       [](Math&, Number input, Number inputMin, Number inputMax, Number outputMin, Number outputMax) {
         return Number(Engine::LerpUnclamped(outputMin, outputMax,

@@ -6,6 +6,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Template.h"
+#include "Widgets/FitText.h"
 #include "Widgets/LongPressListener.h"
 #include "Widgets/Thumbnail.h"
 #include "Widgets/ZuboButton.h"
@@ -26,6 +27,7 @@ using Engine::Ui;
 using Engine::Vector2;
 
 constexpr Vector2 tileSize{76, 84};
+constexpr float titleLine = 17;
 
 std::shared_ptr<Engine::Template> Make(const char* name, std::function<void(SceneObject&)> build) {
   return std::make_shared<Engine::Template>(name, std::move(build));
@@ -153,8 +155,11 @@ SceneObject& AddTagLook(const Ui& item, const Color& color, const char* sign) {
 
 std::shared_ptr<Engine::Template> StripItems::Tile(Options options) {
   return Make("Tile", [options](SceneObject& object) {
-    const Ui item = Ui(object).Size(tileSize.x, tileSize.y);
-    FillTile(item, MakeToggle(item, Theme::Get().radius, options));
+    const float more = float(options.lines - 1) * titleLine;
+    const Ui item = Ui(object).Size(tileSize.x, tileSize.y + more);
+    ZuboToggle& toggle = MakeToggle(item, Theme::Get().radius, options);
+    FillTile(item, toggle);
+    SetLines(*toggle.text, options.lines);
   });
 }
 

@@ -18,6 +18,7 @@ struct Options {
   bool longPress = false;
   // On the ground of a page, not on a panel.
   bool isOnPage = false;
+  int lines = 1;  // of a tile's title
 };
 
 // A picture above its title; a ring while it is chosen.

@@ -766,6 +766,9 @@ TEST_F(WorldsTest, OfAllKindsAreJoined) {
     AddWorld({1, 0}, kind->title.c_str());
     game.Run(0.3f);
     game.TakePicture("world-" + kind->title);
+    const auto& eyes = *game.app.scenes.FindFirst<GameEditorCameraMovement>();
+    const BoundsInt ground = game.Rooms().CurrentBuilder()->Bounds();
+    EXPECT_GT(eyes.target->transform.Position().x, ground.position.x) << "one looks at it";
     Grid().ChangeToWorld({0, 0});
     game.TapButton("Try it");
     game.RunUntil([&] { return game.app.scenes.FindFirst<GameController>()->IsRunning(); });

@@ -17,6 +17,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/Dropdown.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/Scenes.h"
@@ -377,6 +378,13 @@ TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
   EXPECT_EQ(game.Content().find(type->guid), std::string::npos);
   game.Selection().StoreDescriptor();
   EXPECT_EQ(game.Content().find(type->guid), std::string::npos);
+
+  // A thing is the first one that is listed, not nobody.
+  auto& kinds = *list.Object().GetInChildren<Engine::Dropdown>();
+  kinds.SetIndex(int(std::ranges::find(kinds.Options(), "Entity") - kinds.Options().begin()));
+  add();
+  EXPECT_THAT(values(), testing::ElementsAre("Hero"));
+  list.RemoveLastParameterType();
 
   // One that no rule has is left over.
   library.AddCustomRuntime(library.parameterTypePrototypes[0]->Clone());

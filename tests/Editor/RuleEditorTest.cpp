@@ -827,7 +827,7 @@ TEST(RuleEditorTest, ShowsTheOrderOfActing) {
     game.Run(0.5f);
   };
   open("Flower");
-  EXPECT_EQ(shown(), "0 All others, 0 Flower, ");
+  EXPECT_EQ(shown(), "0\nAll others, 0\nFlower, ");
   game.TapButton("0");
   Engine::ScriptedInput(game.app.System<Engine::Input>())
       .Press(Engine::Key::Backspace)
@@ -835,7 +835,7 @@ TEST(RuleEditorTest, ShowsTheOrderOfActing) {
       .Press(Engine::Key::Enter)
       .Finish();
   game.Run(0.1f);
-  EXPECT_EQ(shown(), "-2 Flower, 0 All others, ");
+  EXPECT_EQ(shown(), "-2\nFlower, 0\nAll others, ");
   EXPECT_THAT(ScreenCheck(game.app, "rule-order").InAllShapes(), testing::IsEmpty());
   EXPECT_EQ(game.Complaints(), "");
 }

@@ -135,8 +135,7 @@ TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
   game.TakePicture("sprite-back");
   game.TapButton("Animation");
   game.Run(0.3f);
-  game.TakePicture("sprite-animation");
-  game.TapButton("Move 1");
+  game.TakePicture("sprite-animation");  // it moves without a choice
   game.TapButton("close");
   game.Run(0.5f);
   game.TapButton("Try it");

@@ -71,11 +71,11 @@ TEST_F(EditingTest, ProposesWhatCanFollow) {
 
   // After a value: only what takes it.
   names = Offer(factory, "1", last);
-  EXPECT_THAT(names, IsSupersetOf({"+", "=", "clamp", "number to text", "changed"}));
+  EXPECT_THAT(names, IsSupersetOf({"+", "=", "kept between", "number to text", "changed"}));
   ExpectNone(names, {"number", "and", "length", "once", ")", ";"});
   names = Offer(factory, "'a'", last);
   EXPECT_THAT(names, IsSupersetOf({"+", "length", "split at"}));
-  ExpectNone(names, {"-", "clamp"});
+  ExpectNone(names, {"-", "kept between"});
   // What can never become a name is none.
   EXPECT_EQ(Offer(factory, "set", last), std::set<std::string>{"name"});
   ExpectNone(Offer(factory, "set z", last), {"wait", "wait a frame", "set"});

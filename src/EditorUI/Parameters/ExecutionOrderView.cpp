@@ -20,7 +20,7 @@ ExecutionOrderView& ExecutionOrderView::AddTo(const Engine::Ui& parent, NumberPa
   auto& made = row.Get<ExecutionOrderView>();
   made._property = Engine::App::Current().assets.Get<PropertyExecutionOrder>();
   made._toggleStrip =
-      &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Tile(), 112), StripChoice::OneOrNone);
+      &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Tile({.lines = 2}), 112), StripChoice::OneOrNone);
   number.onValueChanged = [&made] { made.UpdateContents(); };
   return made;
 }
@@ -36,10 +36,10 @@ void ExecutionOrderView::UpdateContents() {
   std::ranges::stable_sort(entities, {}, order);
   std::vector<std::shared_ptr<ToggleData>> items;
   for (const auto& entity : entities)
-    items.push_back(std::make_shared<ToggleData>(std::to_string(order(entity)) + " " + entity->Title(),
+    items.push_back(std::make_shared<ToggleData>(std::to_string(order(entity)) + "\n" + entity->Title(),
                                                  entity->GetIcon()));
   const auto others = std::ranges::count_if(entities, [&](const auto& entity) { return order(entity) < 0; });
-  items.insert(items.begin() + others, std::make_shared<ToggleData>("0 All others"));
+  items.insert(items.begin() + others, std::make_shared<ToggleData>("0\nAll others"));
   _toggleStrip->Init(items);
 }
 
