@@ -588,5 +588,15 @@ TEST(TemplatesTest, AreGamesThatCanBeWon) {
   EXPECT_EQ(levels.size(), 4u) << "there is one of each kind";
 }
 
+// They bite by a rule, and are no hunters.
+TEST(TemplatesTest, SlimesOfASideViewWalkOnBesideTheHero) {
+  Bot bot("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e102", "slimes", "TemplateLibrary");
+  const Instance& slime = *bot.Nearest("Slime");
+  bot.Nearest("Hero")->SetPosition(Bot::PlaceOf(slime) - Vector3(2.5f, 0, 0));
+  const float start = Bot::PlaceOf(slime).x;
+  bot.Wait(1);
+  EXPECT_GT(std::abs(Bot::PlaceOf(slime).x - start), 0.5f);
+}
+
 }  // namespace
 }  // namespace Kelbo
