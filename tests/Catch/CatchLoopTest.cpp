@@ -331,6 +331,25 @@ TEST_F(CatchLoopTest, TheStickComesToTheFingerEvenOnAPad) {
   EXPECT_EQ(bank->Get(bank->softCurrency), coins);
 }
 
+// The stick comes under the finger as soon as that moves, and the pad goes by below it.
+TEST_F(CatchLoopTest, AThumbThatTremblesTapsAPadAndOneThatWalksAwayDoesNot) {
+  const auto takesCoins = [&](float seconds) {
+    bank->Add(Cost{bank->softCurrency, 500});
+    Player().OnSpawn({-5, 0, 0});
+    Pass(1);
+    const IdleNum coins = bank->Get(bank->softCurrency);
+    const Engine::Vector2 pad = Engine::Camera::Main()->WorldToScreen({-7.1f, 1.4f, 0}).XY();
+    Engine::ScriptedInput finger(app.System<Engine::Input>());
+    finger.Down(1, pad);
+    for (const float moved : {4, 9, 12}) finger.Move(1, pad + Engine::Vector2(moved, 0));
+    finger.Wait(seconds).Up(1).Finish();
+    Pass(2);
+    return bank->Get(bank->softCurrency) < coins;
+  };
+  EXPECT_FALSE(takesCoins(4));
+  EXPECT_TRUE(takesCoins(0.05f));
+}
+
 TEST_F(CatchLoopTest, ACameraShowsAPlaceOnlyOnce) {
   Engine::SceneObject& far = app.scenes.Active().Create("far");
   far.transform.SetPosition({8, 5, 0});

@@ -16,6 +16,7 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Foundation/Collections.h"
 
 namespace Kelbo {
 
@@ -105,12 +106,27 @@ void CatchDamager::OnContactEnter(const Engine::Contact2D& contact) {
   Object().Destroy();
 }
 
+static std::vector<DiegeticButton*> FindButtons(const Engine::Vector2& point) {
+  std::vector<DiegeticButton*> found;
+  const Engine::Camera* camera = Engine::Camera::Main();
+  auto* physics = Engine::App::Current().FindSystem<Engine::PhysicsWorld2D>();
+  if (!camera || !physics) return found;
+  for (Engine::Collider2D* collider : physics->OverlapCircle(camera->ScreenToWorld(Vector3(point)).XY(), 0))
+    if (auto* button = collider->Object().GetInParents<DiegeticButton>()) found.push_back(button);
+  return found;
+}
+
 void DiegeticButton::OnPointerDown(const Engine::Pointer&) {
   _canClick = true;
   onDown();
 }
-void DiegeticButton::OnPointerUp(const Engine::Pointer&) {
-  if (std::exchange(_canClick, false)) onClick();
+// The stick that has come to the finger hides it from here on, and the world moves on below both.
+void DiegeticButton::OnPointerExit(const Engine::Pointer&) {
+  if (!_stick) _canClick = false;
+}
+void DiegeticButton::OnPointerUp(const Engine::Pointer& pointer) {
+  if (std::exchange(_canClick, false) && (!_stick || Contains(FindButtons(pointer.position), this)))
+    onClick();
 }
 
 void DiegeticButton::OnDragBegin(const Engine::Pointer& pointer) {
@@ -136,13 +152,8 @@ void WorldPointers::OnCreated() {
                                 [this, &clock](CatchState) { _opensAt = clock.UnscaledTime() + pause; });
   const auto find = [this, &clock](const Engine::Vector2& point) -> Engine::SceneObject* {
     if (clock.UnscaledTime() < _opensAt) return nullptr;
-    const Engine::Camera* camera = Engine::Camera::Main();
-    auto* physics = Engine::App::Current().FindSystem<Engine::PhysicsWorld2D>();
-    if (!camera || !physics) return nullptr;
-    const Engine::Vector2 place = camera->ScreenToWorld(Vector3(point)).XY();
-    for (Engine::Collider2D* collider : physics->OverlapCircle(place, 0))
-      if (auto* button = collider->Object().GetInParents<DiegeticButton>()) return &button->Object();
-    return nullptr;
+    const auto buttons = FindButtons(point);
+    return buttons.empty() ? nullptr : &buttons[0]->Object();
   };
   Engine::InterfaceSystem::Get().pointers.AddHitTester(*this, find);
 }

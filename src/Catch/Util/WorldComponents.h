@@ -122,7 +122,7 @@ class DiegeticButton : public Engine::Component, public Engine::PressHandler, pu
   Engine::Event<> onClick, onDown;
 
   void OnPointerDown(const Engine::Pointer&) override;
-  void OnPointerExit(const Engine::Pointer&) override { _canClick = false; }
+  void OnPointerExit(const Engine::Pointer&) override;
   void OnPointerUp(const Engine::Pointer&) override;
   void OnDragBegin(const Engine::Pointer& pointer) override;
   void OnDrag(const Engine::Pointer& pointer) override;
