@@ -66,8 +66,8 @@ Vector3 WalkableGround::FindNear(Vector3 point) const {
 // ---- Areas
 
 std::vector<WalkableGround::Cells> WalkableGround::FindLargeAreas() const {
-  // A step up or down; upright levels are made for jumps.
-  const Cell reach = _isUpright ? Cell(3, 3, 0) : Cell(1, 1, 1);
+  // A step up or down; upright levels are made for jumps, as high as heroes usually get.
+  const Cell reach = _isUpright ? Cell(3, 2, 0) : Cell(1, 1, 1);
   std::vector<Cells> areas;
   std::unordered_set<Cell> left = _known;
   size_t largest = 0;

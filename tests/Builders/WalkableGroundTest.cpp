@@ -69,6 +69,7 @@ TEST_F(WalkableGroundTest, EachKindOfLevelHasItsOwn) {
   SideScrollingLevel road;
   for (int x = 0; x < 20; ++x)
     if (x % 6) road.tiles.Set({x, x / 6}, Grass);
+  for (int x = 19; x < 24; ++x) road.tiles.Set({x, 6}, Grass);  // too high for a jump
   const WalkableGround steps(road);
   EXPECT_EQ(steps.CalculatePortalPosition({1, 0}, {}, {}), Vector3(17, 3, 0));
   EXPECT_EQ(steps.CalculatePortalPosition({-1, 0}, {}, {}), Vector3(3, 1, 0));
