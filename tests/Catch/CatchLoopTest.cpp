@@ -13,6 +13,7 @@
 #include "Catch/Player/Skill.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/WorldComponents.h"
@@ -277,13 +278,22 @@ TEST_F(CatchLoopTest, WhateverIsTallLetsThePlayerBeSeen) {
     EXPECT_EQ(picture->color.a < 0.5f, isFaded) << above;
     ScreenCheck(app, isFaded ? "catch-behind-ship" : "catch-before-ship").InAllShapes();
   }
-  // Her sail is hardly wider than his face.
-  app.assets.Get<ShipComponent>("sail")->save->Edit()->tier = 1;
+  for (const auto& part : app.assets.Get<CurrentCatchWorld>()->current()->ship->components)
+    part->save->Edit()->tier = 1;
   Pass(1);
-  const auto* sail = ship->Object().FindChild("Parts/Sail")->GetComponent<Engine::SpriteRenderer>();
+  // Her sail is hardly wider than his face.
+  const Engine::SceneObject& parts = *ship->Object().FindChild("Parts");
   Player().OnSpawn(place + Vector3(1.42f, 0.9f, 0));
   Pass(1);
-  EXPECT_LT(sail->color.a, 0.5f);
+  EXPECT_LT(parts.FindChild("Sail")->GetComponent<Engine::SpriteRenderer>()->color.a, 0.5f);
+  // Whoever was knocked out comes to himself before her.
+  Player().OnSpawn(ship->respawnLocation() + Vector3(0.8f, 1.6f, 0));
+  Pass(1);
+  const float depth =
+      Player().transform().Position().z + DepthByHeight::At(Player().transform().Position().y);
+  for (const Engine::SceneObject* part : parts.Children())
+    EXPECT_GT(part->transform.Position().z, depth) << part->name;
+  ScreenCheck(app, "catch-at-ship").InAllShapes();
 }
 
 TEST_F(CatchLoopTest, NothingStandsInTheWayBesideABridge) {

@@ -125,7 +125,9 @@ void PlayerController::OnCreated() {
   _safeUntil = TimeUtility::GetTime() + 2 * double(safeTime);
 }
 
-void PlayerController::OnSpawn(const Vector3& position) {
+// In the plane: places at the ship and at buildings lie deeper, behind what stands there.
+void PlayerController::OnSpawn(const Vector3& place) {
+  const Vector3 position(place.XY());
   GetTransform().SetPosition(position);
   _currentTargets.clear();
   _currHP = maxHP();

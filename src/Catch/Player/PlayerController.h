@@ -79,7 +79,7 @@ class PlayerController : public Engine::Component,
   bool showNotEnoughCapacity() const override { return _showNotEnoughCapacity; }  // even in an empty one
   float stationaryTime() const { return _stationaryTime; }
 
-  void OnSpawn(const Engine::Vector3& position);
+  void OnSpawn(const Engine::Vector3& place);
   // Back to the ship, with an empty hold.
   void Unstick() override;
   // The stick shows, and the player can see what comes.

@@ -232,8 +232,8 @@ class ShipParts final : public Engine::Component {
     if (!world || !world->ship || !world->ship->save) return;
     for (const auto& component : world->ship->components) {
       SceneObject& place = Object().AddChild(component->title);
-      // Each a little nearer than the ship, and than the last one.
-      place.transform.SetLocalPosition({0, 0, -0.002f * float(_parts.size() + 1)});
+      // Each a little nearer than the ship, and than the last one, but behind who stands before her.
+      place.transform.SetLocalPosition({0, 0, -0.0002f * float(_parts.size() + 1)});
       _parts.push_back({component, &place.AddComponent<SpriteRenderer>()});
       place.AddComponent<ClearsPlayer>();
       Show(_parts.back());
