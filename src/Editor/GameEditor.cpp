@@ -185,7 +185,7 @@ bool GameEditor::CanDelete(const Instance& instance) const {
 
 // Where it was and as it was; the world on the screen is still the same.
 void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const {
-  const std::string sentence = entity->Title() + " is gone.";
+  const std::string sentence = "“" + entity->Title() + "” is gone.";
   const auto restore = [editor = Engine::Ref<const GameEditor>(this), entity = std::move(entity),
                         descriptor = std::move(descriptor)] {
     if (!editor) return;
@@ -396,7 +396,7 @@ GameEditor::OwnValues GameEditor::OwnValuesOf(const Entity& entity, const Proper
 
 void GameEditor::ForgetRule(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
   const auto& property = state->GetProperty();
-  const std::string sentence = (property ? property->Title() : state->Guid()) + " is gone.";
+  const std::string sentence = "“" + (property ? property->Title() : state->Guid()) + "” is gone.";
   const OwnValues values = OwnValuesOf(*entity, *state);
   DeleteRule(*entity, state);
   if (std::dynamic_pointer_cast<SkinProperty>(property) && !entity->HasProperty<SkinProperty>())

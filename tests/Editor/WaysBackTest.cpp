@@ -58,12 +58,12 @@ TEST(WaysBackTest, WhatWasDeletedComesBackAsItWas) {
   game.Run(0.2f);
   game.TapButton("trash");
   ASSERT_TRUE(game.All("Crate").empty());
-  EXPECT_TRUE(Says(game, "Crate is gone."));
+  EXPECT_TRUE(Says(game, "“Crate” is gone."));
   game.TakePicture("deleted");
   game.TapButton("Bring it back");
   ASSERT_EQ(game.All("Crate").size(), 1u);
   EXPECT_EQ(game.Content(), before);
-  EXPECT_FALSE(Says(game, "Crate is gone."));
+  EXPECT_FALSE(Says(game, "“Crate” is gone."));
 
   // An element of the screen comes with its rules.
   game.TapButton("Screen");
@@ -85,11 +85,11 @@ TEST(WaysBackTest, WhatWasDeletedComesBackAsItWas) {
   game.TapButton("Ground");
   game.TapButton("Stone");
   game.Tap(On(4, 0));
-  EXPECT_TRUE(Says(game, "Crate is gone.")) << "that was only a moment ago";
+  EXPECT_TRUE(Says(game, "“Crate” is gone.")) << "that was only a moment ago";
   game.Run(20);
-  EXPECT_TRUE(Says(game, "Crate is gone."));
+  EXPECT_TRUE(Says(game, "“Crate” is gone."));
   game.Tap(On(6, 0));
-  EXPECT_FALSE(Says(game, "Crate is gone."));
+  EXPECT_FALSE(Says(game, "“Crate” is gone."));
   EXPECT_EQ(game.Complaints(), "");
 }
 
