@@ -18,6 +18,7 @@
 #include "Database/CurrentGame.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Catch/WorldGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -390,6 +391,7 @@ TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
   Check("catch-generator");
   game.Tap("Collect");
   EXPECT_EQ(Amount("wood"), 12);
+  EXPECT_TRUE(game.app.scenes.FindFirst<ParticleAttractor>()) << "it flies to its balance";
   game.Tap("Upgrade");
   EXPECT_EQ(save.node, 1);
   game.Tap("Upgrade", 2);

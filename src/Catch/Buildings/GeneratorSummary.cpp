@@ -16,6 +16,7 @@
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Text/Format.h"
+#include "Foundation/Collections.h"
 #include "Foundation/Events/Events.h"
 
 namespace Kelbo {
@@ -61,7 +62,16 @@ GeneratorSummary::Substate GeneratorSummary::FindSubstate() const {
   return _generator->GetTimeRemaining(*_save) > 0 ? Substate::Upgrading : Substate::Generating;
 }
 
+// What it makes, to which that flies, and what the next step is paid with.
+void GeneratorSummary::ShowBalances() {
+  std::vector shown{_generator->currency};
+  if (_state == Substate::Generating) AddUnique(shown, _generator->costType);
+  AddUnique(shown, _bank->hardCurrency);
+  if (std::exchange(currencies, shown) != shown) SetupCurrencies();
+}
+
 void GeneratorSummary::SetUp() {
+  ShowBalances();
   GeneratorSummaryStateObject::Show(Object(), _state);
   wait->SetActive(_state != Substate::Generating);
   if (_state == Substate::Upgrading) levelToLevel->SetLevels(_save->tier, _save->tier + 1);

@@ -46,6 +46,7 @@ class GeneratorSummary : public BuildingPanel {
 
  private:
   Substate FindSubstate() const;
+  void ShowBalances();
   void SetUp();
   void ShowLevels();
   void Refresh();
