@@ -10,6 +10,7 @@
 #include "Engine/Core/App.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/ParameterKinds.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
@@ -112,14 +113,21 @@ void Companions::BringWhatOpens(GameEditor& editor, const Entity& entity) {
   awaited->ValidateValue();
 }
 
-void Companions::MakeGoal(const GameEditor& editor, Entity& entity) {
+void Companions::FollowFlag(const GameEditor& editor, Entity& flag, Engine::Ref<Entity>& before) {
   const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
-  if (!game || entity.Prototype() != Engine::App::Current().assets.Get<Entity>("Flag")) return;
+  if (!game || flag.Prototype() != Engine::App::Current().assets.Get<Entity>("Flag")) return;
+  int count = 0;
+  for (const auto& world : editor.roomManager->GetWorlds()) count += world->GetInstanceCount(flag);
   const auto goal = FindKind("Goal");
-  if (!game->HasProperty(*goal)) game->AddProperty(goal);
-  game->GetPropertyState(*goal)
-      ->GetParameter(*FindType("Goal.reachTarget"))
-      ->SetValue(RuleValue(Engine::Ref<Entity>(&entity)));
+  if (count == 1 && !game->HasProperty(*goal)) game->AddProperty(goal);
+  const PropertyState* state = game->GetPropertyState(*goal);
+  if (count > 1 || !state) return;
+  IParameter& target = *state->GetParameter(*FindType("Goal.reachTarget"));
+  const Engine::Ref<Entity> self = &flag, now = target.Get<Engine::Ref<Entity>>();
+  if ((now == self) == (count == 1)) return;
+  if (count == 0) return target.SetValue(RuleValue(std::exchange(before, {})));
+  before = now;
+  target.SetValue(RuleValue(self));
   editor.events->onHint("Whoever gets to the flag wins.");
 }
 

@@ -3,6 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "Engine/Core/Ref.h"
+
 namespace Kelbo {
 
 class Entity;
@@ -23,8 +25,9 @@ bool CanLearn(const Entity& entity, const std::shared_ptr<Property>& property);
 void BringThings(GameEditor& editor, const Property& property);
 // What something new waits for, such as a door for its key.
 void BringWhatOpens(GameEditor& editor, const Entity& entity);
-// Whoever puts up a flag wants to win there, whatever the goal was before.
-void MakeGoal(const GameEditor& editor, Entity& entity);
+// Whoever puts up a first flag wants to win there, whatever the goal was `before`. That is the goal again
+// when no flag stands any more.
+void FollowFlag(const GameEditor& editor, Entity& flag, Engine::Ref<Entity>& before);
 // The screen gets the button or stick that the ability obeys, and the hero learns to use
 // a weapon.
 void BringControls(GameEditor& editor, Entity& learner, const Property& property);

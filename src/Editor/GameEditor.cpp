@@ -129,6 +129,7 @@ Instance& GameEditor::SpawnInstance(std::shared_ptr<Entity> entity, Vector3 posi
   if (tooltipManager) tooltipManager->AddTooltip(instance, true);
   KeepOnWay(instance);
   TurnAlongWay(instance);
+  Companions::FollowFlag(*this, *entity, _goalBefore);
   events->onInstanceChanged();
   return instance;
 }
@@ -184,9 +185,9 @@ bool GameEditor::CanDelete(const Instance& instance) const {
 }
 
 // Where it was and as it was; the world on the screen is still the same.
-void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const {
+void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) {
   const std::string sentence = "“" + entity->Title() + "” is gone.";
-  const auto restore = [editor = Engine::Ref<const GameEditor>(this), entity = std::move(entity),
+  const auto restore = [editor = Engine::Ref(this), entity = std::move(entity),
                         descriptor = std::move(descriptor)] {
     if (!editor) return;
     EntityLibrary& entities = editor->library->entities;
@@ -195,6 +196,7 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
     Instance& instance = editor->stage->CreateInstance(entity, descriptor);
     editor->editorAudio->PlaySound(entity->spawnClip);
     if (editor->tooltipManager) editor->tooltipManager->AddTooltip(instance, true);
+    Companions::FollowFlag(*editor, *entity, editor->_goalBefore);
     editor->events->onInstanceChanged();
   };
   events->onDeleted(sentence, restore);
@@ -213,8 +215,10 @@ void GameEditor::LeavePageOf(const Instance& instance) const {
 
 void GameEditor::RemoveInstance(Instance& instance) {
   LeavePageOf(instance);
+  Entity& entity = instance.GetEntity();
   roomManager->CurrentWorld()->RemoveInstance(instance);
   stage->DestroyImmediate(instance);
+  Companions::FollowFlag(*this, entity, _goalBefore);
   editorAudio->PlayDeleteSound();
   events->onInstanceChanged();
 }
@@ -269,7 +273,6 @@ std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
   auto entity = TakeBrought(prototype);
   if (!entity) entity = AddEntity(prototype);
   Companions::BringWhatOpens(*this, *entity);
-  Companions::MakeGoal(*this, *entity);
   _entityPaletteData->SelectEntity(*entity);
   return entity;
 }

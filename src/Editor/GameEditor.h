@@ -116,7 +116,7 @@ class GameEditor final : public Engine::Component {
   Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
                             OwnValues values);
   OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
-  void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const;
+  void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor);
   // The level as it was.
   void OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const;
   // On a way that one sees from the side.
@@ -126,6 +126,7 @@ class GameEditor final : public Engine::Component {
 
   SharedState<EntityPaletteData> _entityPaletteData;
   std::vector<std::string> _brought;  // GUIDs
+  Engine::Ref<Entity> _goalBefore;    // what had to be reached before there was a flag
   struct ChangedCell {
     Engine::Vector3 position;
     int before;

@@ -38,7 +38,7 @@ LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
 static std::string DetailsOf(const ILogItem& item) {
   const auto* error = dynamic_cast<const ErrorData*>(&item);
   const bool isResting = error && error->exceptionType == ErrorData::ExceptionType::ParsingError;
-  return item.Details() + (isResting ? " Until then the whole rule rests." : "");
+  return item.Details() + (isResting ? " The whole rule rests until that is mended." : "");
 }
 
 static void Show(Engine::Image& picture, const std::shared_ptr<Engine::Sprite>& sprite) {

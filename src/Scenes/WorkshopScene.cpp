@@ -10,6 +10,7 @@
 #include "EditorUI/Workshop/WorkshopViews.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Light.h"
@@ -238,7 +239,9 @@ class Hint final : public Engine::Component {
   void OnCreated() override {
     stage->onSaved.Add(*this, [this] { _news = "Your model is saved."; });
     stage->onSaveFailed.Add(*this, [this] { _news = "That could not be saved. Try again in a moment."; });
-    stage->onSelectionChanged.Add(*this, [this] { _news = ""; });
+    // Whoever goes on building changes what was saved.
+    Engine::App::Current().System<Engine::Input>().onFingerDown.Add(
+        *this, [this](const Engine::Finger&) { _news = ""; });
   }
   void OnLateUpdate() override {
     const bool isEmpty = stage->GetModel() && stage->GetModel()->Shapes().empty();

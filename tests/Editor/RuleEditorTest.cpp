@@ -436,6 +436,10 @@ TEST(RuleEditorTest, KeepsPagesAndFunctions) {
   game.Tap(RectTransform::Of((*copy)->Object())->ScreenCenter());
   ASSERT_EQ(rule.Functions().size(), 3u);
   EXPECT_EQ(rule.Functions()[2]->segments.list.size(), 1u);
+  // A stored one may have no lines at all.
+  rule.Functions()[1]->segments.list.clear();
+  game.app.scenes.FindFirst<RuleStatementSelectUI>()->DuplicatePage(1);
+  EXPECT_TRUE(rule.Functions()[3]->segments.list.empty());
   EXPECT_EQ(game.Complaints(), "");
 }
 
@@ -704,7 +708,7 @@ TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
   const auto texts = entries[0]->Object().AllInChildren<Engine::Label>();
   ASSERT_EQ(texts.size(), 2u);
   EXPECT_EQ(texts[0]->color, Engine::Color(Engine::Theme::Get().danger));
-  EXPECT_EQ(texts[1]->Text(), "“abs” does not fit here. Until then the whole rule rests.");
+  EXPECT_EQ(texts[1]->Text(), "“abs” does not fit here. The whole rule rests until that is mended.");
   EXPECT_TRUE(entries[1]->Data()->Icon());
   EXPECT_TRUE(std::ranges::any_of(entries[1]->Object().AllInChildren<Engine::Image>(), [&](const auto* each) {
     return each->sprite == entries[1]->Data()->Icon();

@@ -190,6 +190,32 @@ TEST(ShelfTest, AFlagIsTheGoal) {
   });
 }
 
+// Else nobody could win any more.
+TEST(ShelfTest, AFlagThatDoesNotStandIsNoGoal) {
+  Maker maker;
+  EditorGame& game = maker.game;
+  const auto crown = maker.Take("Heart");
+  const auto rules = maker.editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
+  rules->AddProperty(EntitySettings::FindKind("Goal"));
+  Apply({{"Goal.reachTarget", crown->guid}}, *rules);
+  const auto goal = [&] {
+    return rules->GetPropertyState(*EntitySettings::FindKind("Goal"))
+        ->GetParameter(*EntitySettings::FindType("Goal.reachTarget"))
+        ->Get<Engine::Ref<Entity>>()
+        ->Title();
+  };
+  game.TapButton("Things");
+  game.TakeNew("Flag");
+  EXPECT_EQ(goal(), "Heart") << "only looked at";
+  game.Tap(maker.middle + Vector3(3, 0, 0));
+  EXPECT_EQ(goal(), "Flag");
+  maker.editor.DeleteInstance(*game.All("Flag").at(0));
+  EXPECT_EQ(goal(), "Heart");
+  game.Run(0.3f);
+  game.TapButton("Bring it back");
+  EXPECT_EQ(goal(), "Flag");
+}
+
 TEST(ShelfTest, ABlasterHurtsTheSameThingsInBoth) {
   Maker maker;
   const std::string blaster = maker.Put(maker.TakeWith("Scenery", {"WeaponRanged"}), {-3, 0, 0});

@@ -165,11 +165,14 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   const StorePath draft{"drafts", app.assets.Get<CurrentGame>()->Guid(), "models", model->guid};
   const auto stored = [&] { return Wait(host.documents.Get(draft)).Find("shapes")->AsList().size(); };
   Tap(PlaceOfText("Save"));
-  EXPECT_TRUE(RunUntil([&] {
+  const auto saysSo = [&] {
     const auto labels = app.scenes.FindAll<Engine::Label>();
     return std::ranges::any_of(labels, [](auto* each) { return each->Text() == "Your model is saved."; });
-  }));
+  };
+  EXPECT_TRUE(RunUntil(saysSo));
   EXPECT_EQ(stored(), 10u);
+  Drag(OnScreen(Shapes()[9]->position), OnScreen(Shapes()[9]->position + Vector3(0, 1, 0)));
+  EXPECT_FALSE(saysSo()) << "no longer";
   AddShape("Box", {0, 3, 0});
   Tap(PlaceOf("Leave"));
   Tap(PlaceOfText("Throw the changes away"));

@@ -83,7 +83,8 @@ void RuleStatementSelectUI::DuplicatePage(int index) {
   _rule->DuplicatePage(index);
   // The copy of a function is a page, which gives nothing back.
   const auto& pages = _rule->Functions();
-  if (dynamic_cast<const Callable*>(pages[size_t(index)].get())) pages.back()->segments.list.pop_back();
+  auto& lines = pages.back()->segments.list;
+  if (dynamic_cast<const Callable*>(pages[size_t(index)].get()) && !lines.empty()) lines.pop_back();
   SelectPage(Count() - 1);
 }
 
