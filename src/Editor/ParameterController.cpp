@@ -38,6 +38,16 @@ std::shared_ptr<PropertyRule> ParameterController::SelectedPropertyRule() const 
 
 // ---- What is listed
 
+// Two rules can share a type, so an override needs both GUIDs to be the right one.
+std::shared_ptr<IParameter> ParameterController::OwnValue(const IParameter& parameter) const {
+  const auto rule = SelectedPropertyRule();
+  if (!rule) return nullptr;
+  for (const ParameterOverride& each : _selectedInstance->Descriptor().overrides)
+    if (each.Parameter() && each.Guid() == parameter.Type()->guid && each.PropertyGuid() == rule->Guid())
+      return each.Parameter();
+  return nullptr;
+}
+
 // All conditions see the whole list: one that hides a value does not hide what
 // depends on it.
 std::vector<std::shared_ptr<IParameter>> ParameterController::VisibleParameters(const RuleBase& rule) const {
@@ -54,7 +64,8 @@ std::vector<std::shared_ptr<IParameter>> ParameterController::VisibleParameters(
   std::vector<const IParameter*> hidden;
   for (const PropertyCondition& condition : propertyRule->State()->GetProperty()->conditions) {
     const IParameter* deciding = valueOf(condition.conditionalParameter);
-    if (deciding && !condition.comparer->TestCondition(deciding->Value()))
+    const auto own = deciding ? OwnValue(*deciding) : nullptr;
+    if (deciding && !condition.comparer->TestCondition((own ? *own : *deciding).Value()))
       hidden.push_back(valueOf(condition.dynamicParameter));
   }
   std::erase_if(candidates,
@@ -68,18 +79,9 @@ void ParameterController::Initialize() {
   _parameters.clear();
   panel->ShowEditRulesButton(propertyRule &&
                              std::dynamic_pointer_cast<Rule>(propertyRule->State()->GetProperty()));
-  // Two rules can share a type, so an override needs both GUIDs to be the right one.
-  const auto ownValue = [&](const IParameter& parameter) -> std::shared_ptr<IParameter> {
-    if (!propertyRule) return nullptr;
-    for (const ParameterOverride& each : _selectedInstance->Descriptor().overrides)
-      if (each.Parameter() && each.Guid() == parameter.Type()->guid &&
-          each.PropertyGuid() == propertyRule->Guid())
-        return each.Parameter();
-    return nullptr;
-  };
   if (rule)
     for (const auto& parameter : VisibleParameters(*rule))
-      _parameters.emplace_back(parameter, ownValue(*parameter));
+      _parameters.emplace_back(parameter, OwnValue(*parameter));
   _currentParameterIndex = _parameters.empty() ? -1 : 0;
   ShowParameterList(_currentParameterIndex);
   if (_parameters.empty())
@@ -120,8 +122,10 @@ void ParameterController::SelectElement(int index) {
   const auto rule = SelectedPropertyRule();
   const bool isChosenAgain = index == _currentParameterIndex;
   if (rule && isChosenAgain && _selectedInstance->IsOverrideAllowed() &&
-      _currentParameter->Type()->isPerInstance)
+      _currentParameter->Type()->isPerInstance) {
     ToggleOverride(*rule);
+    if (DecidesOthers(*rule)) return ShowAgain();
+  }
   _currentParameterIndex = index;
   ShowParameter(_parameters.at(size_t(index)).Parameter());
 }
@@ -168,12 +172,14 @@ void ParameterController::OfferBack(const PropertyRule& rule, std::shared_ptr<IP
 void ParameterController::ShowAgain() {
   _selectedInstance->Reload(false, true);
   if (!IsLive()) return;
-  const int index = _currentParameterIndex;
+  const auto shown = _currentParameter ? _currentParameter->Type() : nullptr;
   Initialize();
-  if (index < 0 || index >= int(_parameters.size())) return;
-  _currentParameterIndex = index;
-  ShowParameterList(index);
-  ShowParameter(_parameters.at(size_t(index)).Parameter());
+  const auto typeOf = [](const auto& each) { return each.Parameter()->Type(); };
+  const auto again = std::ranges::find(_parameters, shown, typeOf);
+  if (again == _parameters.end()) return;
+  _currentParameterIndex = int(again - _parameters.begin());
+  ShowParameterList(_currentParameterIndex);
+  ShowParameter(again->Parameter());
 }
 
 void ParameterController::SelectParentElement(int index) {
@@ -197,11 +203,17 @@ void ParameterController::OnParameterChanged() {
   _events->onParameterChanged();
 }
 
+// Which of them are listed.
+bool ParameterController::DecidesOthers(const PropertyRule& rule) const {
+  return std::ranges::any_of(rule.State()->GetProperty()->conditions, [this](const auto& condition) {
+    return condition.conditionalParameter == _currentParameter->Type();
+  });
+}
+
 void ParameterController::ApplyProperty(const PropertyRule& rule) {
   const std::shared_ptr<Property> property = rule.State()->GetProperty();
   const std::shared_ptr<ParameterType> changed = _currentParameter->Type();
-  const bool decidesOthers = std::ranges::any_of(
-      property->conditions, [&](const auto& condition) { return condition.conditionalParameter == changed; });
+  const bool decidesOthers = DecidesOthers(rule);
   if (changed->isPerInstance) _selectedInstance->StoreDescriptor();
   if (changed->isInteractive) {
     property->UpdateInstances(stage->GetInstances(_selectedInstance->GetEntity()),

@@ -82,6 +82,9 @@ class ParameterController final : public Engine::Component {
  private:
   void Initialize();
   std::vector<std::shared_ptr<IParameter>> VisibleParameters(const RuleBase& rule) const;
+  // What the selected instance has for itself; null where the entity's counts.
+  std::shared_ptr<IParameter> OwnValue(const IParameter& parameter) const;
+  bool DecidesOthers(const PropertyRule& rule) const;
   void ToggleOverride(const PropertyRule& rule);
   // One tap takes it away.
   void OfferBack(const PropertyRule& rule, std::shared_ptr<IParameter> own);

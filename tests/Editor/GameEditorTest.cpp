@@ -11,6 +11,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Runtime/EnumParameter.h"
 #include "Runtime/Instance.h"
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/RoomManager.h"
@@ -114,6 +115,24 @@ TEST_F(GameEditorTest, ValuesBelongToTheEntityOrToOneInstance) {
   EXPECT_EQ(game.Rooms().CurrentWorld()->TryGetInstance(first.Guid())->info.position.x, 6);
   controller.SelectElement(own);
   EXPECT_TRUE(stored().empty());
+}
+
+// What one thing has for itself decides which of its settings there are.
+TEST_F(GameEditorTest, OneThingHasTheSettingsOfItsOwnKind) {
+  ParameterController& controller = Open(Spawn("My model", {2, 0, 0}), "Model");
+  const auto isSizeOffered = [&] { return IndexOf("Its size") < int(panel->titles.size()); };
+  const auto toggleOwn = [&] {
+    const int solid = IndexOf("Solid part");
+    if (controller.CurrentParameterIndex() != solid) controller.SelectElement(solid);
+    controller.SelectElement(solid);
+    EXPECT_EQ(panel->chosen, IndexOf("Solid part"));
+  };
+  toggleOwn();
+  EXPECT_FALSE(isSizeOffered());
+  dynamic_cast<EnumParameter&>(*panel->value).ReadName("BoxOverride");
+  EXPECT_TRUE(isSizeOffered());
+  toggleOwn();
+  EXPECT_FALSE(isSizeOffered()) << "it is like the others again";
 }
 
 // Games change values, too, while nothing is selected.

@@ -171,9 +171,9 @@ TEST_F(ParameterViewsTest, WhoActsFirstIsSeen) {
       names.push_back(button->Object().GetInChildren<Engine::Label>()->Text());
     return names;
   };
-  EXPECT_THAT(order(), testing::ElementsAre("0 All others", "0 Hero"));
+  EXPECT_THAT(order(), testing::ElementsAre("0\nAll others", "0\nHero"));
   Write("0", "-2", 1);
-  EXPECT_THAT(order(), testing::ElementsAre("-2 Hero", "0 All others"));
+  EXPECT_THAT(order(), testing::ElementsAre("-2\nHero", "0\nAll others"));
 }
 
 TEST_F(ParameterViewsTest, PaintedPicturesAreChosenAndPainted) {
