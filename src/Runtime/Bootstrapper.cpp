@@ -112,6 +112,23 @@ Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
   co_return true;
 }
 
+SharedSinceLoadStrategy::SharedSinceLoadStrategy()
+    : _gameLibrary(Assets().Get<GameLibrary>()), _remoteStrategy(Assets().Get<RemoteLoadStrategy>()) {}
+
+Task<bool> SharedSinceLoadStrategy::LoadData(Helpers helpers) {
+  const Engine::Ref<RoomManager> rooms = _roomManager->Reference();
+  const auto search = _gameLibrary->FindSharedSince(_currentGame->Guid(), _currentGame->Collection());
+  const auto shared = co_await search;
+  // If the scene has gone meanwhile, another game may be loading.
+  if (!shared || !rooms) co_return false;
+  const Task<bool> loading = _remoteStrategy->LoadData(helpers);
+  const Engine::TaskEnd end{loading.State()};
+  co_await end;
+  if (!loading.HasFailed()) co_return true;
+  loading.Detach();  // the log says why; the packed one can be played
+  co_return false;
+}
+
 // ---- Bootstrapper
 
 void Bootstrapper::OnCreated() {

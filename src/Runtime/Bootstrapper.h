@@ -86,11 +86,23 @@ class RemoteLoadStrategy : public LoadStrategy {
   SharedState<CurrentUser> _currentUser;
 };
 
+// Games that came with the app and were shared anew since.
+class SharedSinceLoadStrategy final : public LoadStrategy {
+ public:
+  using StartsEmpty = void;
+  SharedSinceLoadStrategy();
+  Engine::Task<bool> LoadData(Helpers helpers) override;
+
+ private:
+  std::shared_ptr<GameLibrary> _gameLibrary;
+  std::shared_ptr<RemoteLoadStrategy> _remoteStrategy;
+};
+
 // Loads the current game when its scene starts.
 class Bootstrapper final : public Engine::Component {
  public:
   // ---- Set by the scene
-  // In this order; play scenes: local, then remote; the editor: remote.
+  // In this order; play scenes: shared since, local, remote; the editor: remote.
   std::vector<std::shared_ptr<LoadStrategy>> loadStrategies;
   LoadStrategy::Helpers helpers;
 

@@ -6,6 +6,7 @@
 #include "Database/GameDataLoader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Clock.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
@@ -188,6 +189,24 @@ std::shared_ptr<GameData> GameLibrary::GetGameData(const std::string& gameGuid) 
   const std::string path = PathOf(folder, "GameData", gameGuid) + DocumentEnding;
   if (!Files::Exists(path)) return nullptr;
   return std::make_shared<GameData>(GameData::ReadSound(ReadDocument(path), gameGuid));
+}
+
+// The services begin with two equal times; whoever shares the game moves one of them.
+Engine::Task<std::shared_ptr<const GameData>> GameLibrary::FindSharedSince(std::string gameGuid,
+                                                                           std::string collection) const {
+  constexpr double patience = 0.5;
+  const auto packed = GetGameData(gameGuid);
+  if (!packed) co_return nullptr;
+  const auto reading = GameDataLoader::RetrieveGameData(gameGuid, collection);
+  const Engine::Clock& clock = Engine::App::Current().clock;
+  const auto isOver = Engine::Wait::Until([reading, &clock, end = clock.UnscaledTime() + patience] {
+    return reading.IsDone() || clock.UnscaledTime() > end;
+  });
+  co_await isOver;
+  if (!reading.IsDone() || reading.HasFailed()) co_return nullptr;
+  const std::optional<GameData> shared = reading.Result();
+  if (!shared || shared->publishedAt <= std::max(shared->createdAt, packed->publishedAt)) co_return nullptr;
+  co_return std::make_shared<const GameData>(*shared);
 }
 
 std::shared_ptr<const GameDataStore> GameLibrary::GetGameDataStore(const std::string& gameGuid) const {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Engine/Assets/Asset.h"
+#include "Engine/Core/Task.h"
 #include "Storage/KitData.h"
 #include "Storage/UserData.h"
 
@@ -43,6 +44,10 @@ class GameLibrary : public Engine::Asset {
 
   // Null where there is no such game.
   std::shared_ptr<GameData> GetGameData(const std::string& gameGuid) const;
+  // The services' copy of a packed game, if somebody has changed and shared it since. Null also
+  // when they cannot be asked, or take long: then the packed one counts.
+  Engine::Task<std::shared_ptr<const GameData>> FindSharedSince(std::string gameGuid,
+                                                                std::string collection) const;
   std::shared_ptr<const GameDataStore> GetGameDataStore(const std::string& gameGuid) const;
   std::shared_ptr<Engine::Texture> GetBoxArt(const std::string& gameGuid) const;
   // The same that the cloud starts with.

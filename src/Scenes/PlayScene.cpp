@@ -97,7 +97,8 @@ static GamePlayUI& AddPlay(Engine::Scene& scene) {
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
   Engine::AssetStore& assets = Engine::App::Current().assets;
-  loader.loadStrategies = {assets.Get<LocalLoadStrategy>(), assets.Get<RemoteLoadStrategy>()};
+  loader.loadStrategies = {assets.Get<SharedSinceLoadStrategy>(), assets.Get<LocalLoadStrategy>(),
+                           assets.Get<RemoteLoadStrategy>()};
   AddPaintedContentLoaders(loader);
   loader.onLoadFailed.Add(panels, [&panels](const std::exception_ptr& failure) {
     panels.endGamePanel->OnCannotOpen(true, failure);

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <future>
+
 #include "App/Home/AdminButtons.h"
 #include "App/Home/GameList.h"
 #include "App/Home/HomeWidgets.h"
@@ -15,6 +17,8 @@
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/TextField.h"
+#include "Runtime/GameController.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
@@ -208,10 +212,52 @@ TEST_F(HomeListsTest, AnEditorChangesTheGameThatStandsThere) {
   const size_t worlds = count("public", shown);
   EXPECT_GT(worlds, 0u);
   EXPECT_EQ(count("drafts", shown), worlds);
+  game->GetGameData()->title = "Changed";
+  const auto thing = home.app.assets.Get<RuntimeLibrary>()->entities.begin()->second;
+  const std::string before = std::exchange(thing->entityName, "Changed");
   const auto publishing = home.app.assets.Get<OpenGame>()->Publish();
   home.Run(2);
   publishing.Result();
   EXPECT_EQ(count("public", shown), worlds);
+  {
+    // Others meet the change, though the game came with the app as it was.
+    HomeApp other((folder / "other").string(), (folder / "cloud").string(), "second");
+    const auto play = [&](const std::string& name, const std::string& nameOfThing) {
+      other.player->Tap({195, 500}).Finish();
+      other.Run(1.5f);
+      ASSERT_TRUE(other.IsAt(Scenes::PlayLevel));
+      EXPECT_TRUE(other.app.scenes.FindFirst<GameController>()->IsRunning());
+      const auto& played = *other.app.assets.Get<CurrentGame>()->GetGameData();
+      EXPECT_EQ(played.guid, shown);
+      EXPECT_EQ(played.title, name);
+      const auto library = other.app.assets.Get<RuntimeLibrary>();
+      EXPECT_EQ(library->entities.GetByGuid(thing->guid)->entityName, nameOfThing);
+    };
+    const auto goHome = [&] {
+      other.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+      other.Run(1);
+      if (other.Find("No, thanks")) other.Tap("No, thanks");
+    };
+    EXPECT_TRUE(other.Shows("Changed"));
+    play("Changed", "Changed");
+    goHome();
+    other.Tap("Map", 1);
+    EXPECT_TRUE(other.Shows("Changed"));
+    EXPECT_FALSE(other.Shows(title));
+    other.Tap("Play", 1);
+
+    other.Cloud().SetOffline(true);
+    play(title, before);
+    other.Cloud().SetOffline(false);
+    goHome();
+    // Nor does anybody wait for services that do not answer.
+    std::promise<void> answer;
+    const auto isBusy = [busy = answer.get_future().share()](auto&) { return busy.wait(), true; };
+    other.app.scheduler.waitsForResults = false;
+    other.Cloud().documents.Transact(isBusy).Detach();
+    play(title, before);
+    answer.set_value();
+  }
 
   // Nor does the editor begin an empty game in the place of one that is gone.
   OpenHome();

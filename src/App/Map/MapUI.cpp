@@ -78,14 +78,17 @@ int GameMap::TakeReward(NodeProvider& provider) {
 
 // ---- A node
 
+static void ShowCard(Plome& card, GameData game) {
+  // Many makers choose none.
+  if (game.color.empty()) game.color = "#6A4BE0";
+  card.Initialize(game.guid, game.color);
+  card.SetTierSkin(Played()->GetOrCreatePlayedGame(game.guid)->tier, game);
+}
 static void ShowCard(Plome& card, const std::string& gameGuid) {
   GameData game;
   if (const auto local = Assets().Get<GameLibrary>()->GetGameData(gameGuid)) game = *local;
   game.guid = gameGuid;
-  // Many makers choose none.
-  if (game.color.empty()) game.color = "#6A4BE0";
-  card.Initialize(gameGuid, game.color);
-  card.SetTierSkin(Played()->GetOrCreatePlayedGame(gameGuid)->tier, game);
+  ShowCard(card, std::move(game));
 }
 
 void NodeUI::Initialize(NodePointer data, NodeAction onTapped) {
@@ -98,6 +101,16 @@ void NodeUI::Initialize(NodePointer data, NodeAction onTapped) {
     titleText->SetText(game->title);
   UpdateState(_nodeData->GetState());
   button->onClick.Add(*this, [this, onTapped = std::move(onTapped)] { onTapped(_nodeData); });
+  ShowSharedSince().Detach();
+}
+
+// As the game will be played.
+Engine::Task<> NodeUI::ShowSharedSince() {
+  const auto search = Assets().Get<GameLibrary>()->FindSharedSince(_nodeData->GameGuid(), "public");
+  const auto shared = co_await search;
+  if (!shared) co_return;
+  if (plome) ShowCard(*plome, *shared);
+  SetText(titleText, shared->title);
 }
 
 void NodeUI::UpdateState(State state) {

@@ -68,6 +68,8 @@ class NodeUI final : public Engine::Component {
   void SetColor(const Engine::Color& color);
 
  private:
+  Engine::Task<> ShowSharedSince();
+
   NodePointer _nodeData;
 };
 
