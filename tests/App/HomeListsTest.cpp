@@ -222,7 +222,10 @@ TEST_F(HomeListsTest, AnEditorChangesTheGameThatStandsThere) {
   {
     // Others meet the change, though the game came with the app as it was.
     HomeApp other((folder / "other").string(), (folder / "cloud").string(), "second");
-    const auto play = [&](const std::string& name, const std::string& nameOfThing) {
+    const auto nameOfThing = [&] {
+      return other.app.assets.Get<RuntimeLibrary>()->entities.GetByGuid(thing->guid)->entityName;
+    };
+    const auto play = [&](const std::string& name, const std::string& thingsName) {
       other.player->Tap({195, 500}).Finish();
       other.Run(1.5f);
       ASSERT_TRUE(other.IsAt(Scenes::PlayLevel));
@@ -230,8 +233,7 @@ TEST_F(HomeListsTest, AnEditorChangesTheGameThatStandsThere) {
       const auto& played = *other.app.assets.Get<CurrentGame>()->GetGameData();
       EXPECT_EQ(played.guid, shown);
       EXPECT_EQ(played.title, name);
-      const auto library = other.app.assets.Get<RuntimeLibrary>();
-      EXPECT_EQ(library->entities.GetByGuid(thing->guid)->entityName, nameOfThing);
+      EXPECT_EQ(nameOfThing(), thingsName);
     };
     const auto goHome = [&] {
       other.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
@@ -245,6 +247,10 @@ TEST_F(HomeListsTest, AnEditorChangesTheGameThatStandsThere) {
     EXPECT_TRUE(other.Shows("Changed"));
     EXPECT_FALSE(other.Shows(title));
     other.Tap("Play", 1);
+    other.Tap("Remix", 2);
+    ASSERT_TRUE(other.IsAt(Scenes::Edit));
+    EXPECT_EQ(nameOfThing(), "Changed");
+    goHome();
 
     other.Cloud().SetOffline(true);
     play(title, before);
