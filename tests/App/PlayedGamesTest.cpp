@@ -234,7 +234,7 @@ TEST_F(PlayedGamesTest, ADiskWithoutRoomIsToldInTheGame) {
     EXPECT_THAT(ScreenCheck(person.home.app, "play-unsaved").InAllShapes(), IsEmpty());
     std::filesystem::remove(place);
     std::filesystem::rename(aside, place);
-    usleep(300'000);
+    usleep(1'100'000);  // as long as a slow disk is left alone
     person.home.Run(0.1f);
     EXPECT_FALSE(person.home.Shows(unsaved));
   }

@@ -8,8 +8,7 @@
 namespace Kelbo {
 
 // For a program of its own that plays and writes a byte once something earned is shown:
-// kills it a while later. On a busy machine even a small file takes its time, and the next
-// one waits for twenty times as long.
+// kills it a while later, when all is written on a slow disk as well.
 inline void KillOnceShown(pid_t program, const int (&news)[2], int round) {
   close(news[1]);
   char shown;

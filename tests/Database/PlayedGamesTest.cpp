@@ -198,7 +198,7 @@ TEST_F(PlayedGamesTest, ADiskWithoutRoomIsNoticedUntilThereIsSome) {
   Engine::Files::WriteText(place, "");
   run.played->SetCurrency(30);
   const auto wait = [&] {
-    usleep(300'000);
+    usleep(1'100'000);  // as long as a slow disk is left alone
     run.app.RunFrame();
   };
   wait();

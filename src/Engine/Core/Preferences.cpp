@@ -161,17 +161,18 @@ void Preferences::Flush() {
 }
 
 void Preferences::FlushSoon() {
-  const auto now = std::chrono::steady_clock::now();
+  using std::chrono::milliseconds, std::chrono::steady_clock;
+  const auto now = steady_clock::now();
   if (_changes.empty() || now < _nextFlush) return;
-  _nextFlush = now + std::chrono::milliseconds(250);
   const bool isKnown = _isUnsaved;
   try {
     Flush();
   } catch (const Error& error) {
     if (!isKnown) Log::Exception(error);
   }
-  // On a slow disk the game goes first.
-  _nextFlush = std::max(_nextFlush, now + 20 * (std::chrono::steady_clock::now() - now));
+  // On a slow disk the game goes first, but a second is the most that a crash may cost.
+  const steady_clock::duration pause = 20 * (steady_clock::now() - now);
+  _nextFlush = now + std::clamp<steady_clock::duration>(pause, milliseconds(250), milliseconds(1000));
 }
 
 }  // namespace Engine

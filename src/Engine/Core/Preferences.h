@@ -45,7 +45,7 @@ class Preferences {
   // Writes the file if anything changed; throws FileError.
   void Flush();
   // The app calls it after each frame: what changed is written within a quarter of a
-  // second, and again until there is room.
+  // second, on a slow disk within one, and again until there is room.
   void FlushSoon();
   // Whether the last attempt to write failed.
   bool IsUnsaved() const { return _isUnsaved; }
