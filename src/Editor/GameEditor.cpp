@@ -60,8 +60,7 @@ void GameEditor::Fill(Vector2 start, Vector2 end) {
 
 void GameEditor::ReplacePieces(Vector2 point) {
   std::shared_ptr<LevelData> before = roomManager->CurrentWorld()->Level()->Serialize();
-  Builder()->Replace(point, *raycaster);
-  OfferBack(std::move(before), "The ground has changed.");
+  if (Builder()->Replace(point, *raycaster) > 0) OfferBack(std::move(before), "The ground has changed.");
 }
 
 // ---- Strokes
@@ -100,9 +99,8 @@ void GameEditor::EndStroke() {
   events->onDoubted(floats ? Floating : "", restore);
 }
 
-// One touch may have changed a whole landscape, or nothing.
+// One touch may have changed a whole landscape.
 void GameEditor::OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const {
-  if (roomManager->CurrentWorld()->Level()->Serialize()->ToDocument() == before->ToDocument()) return;
   events->onLevelChanged();
   const auto restore = [editor = Engine::Ref<const GameEditor>(this), before] {
     const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;

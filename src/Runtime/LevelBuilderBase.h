@@ -100,8 +100,8 @@ class LevelBuilderBase : public Engine::Component {
   virtual void StartPaintingObjects(Engine::Vector2, const WorldRaycaster&) { _isPainting = true; }
   virtual void StopPainting() { _isPainting = false; }
   bool IsPainting() const { return _isPainting; }
-  // The connected region of one type under the point.
-  virtual void Replace(Engine::Vector2, const WorldRaycaster&) { throw NotImplementedError(); }
+  // The connected region of one type under the point; returns how many cells changed.
+  virtual int Replace(Engine::Vector2, const WorldRaycaster&) { throw NotImplementedError(); }
 
   // -1 while nothing is selected.
   int SelectedPieceIndex() const { return _selectedPieceIndex; }

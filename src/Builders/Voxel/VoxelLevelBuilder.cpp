@@ -265,11 +265,12 @@ int VoxelLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
       cells, [&](const Vector3Int& cell) { return SetVoxel(cell, _selectedPieceIndex); }));
 }
 
-void VoxelLevelBuilder::Replace(Vector2 point, const WorldRaycaster& raycaster) {
+int VoxelLevelBuilder::Replace(Vector2 point, const WorldRaycaster& raycaster) {
   const auto hit = FindHit(point, raycaster);
-  if (!hit) return;
+  if (!hit) return 0;
   const Vector3Int cell = CalculatePaintCell(CalculatePosition(*hit, true));
-  if (_selectedPieceIndex != 0 && _primal.Get(cell) > 0) DoFill(_primal.GetConnectedGroup(cell));
+  if (_selectedPieceIndex == 0 || _primal.Get(cell) <= 0) return 0;
+  return DoFill(_primal.GetConnectedGroup(cell));
 }
 
 }  // namespace Kelbo::VoxelLevelEditor

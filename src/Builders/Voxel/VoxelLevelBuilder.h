@@ -67,7 +67,7 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   void StartPaintingWorld(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
   void StartPaintingObjects(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
   void StopPainting() override;
-  void Replace(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
+  int Replace(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
 
  protected:
   Vector3Int CalculatePaintCell(Engine::Vector3 position) const override;
