@@ -39,7 +39,8 @@ class RuntimeEvaluator {
   bool BeginPage(EvaluationContext& context, const RuleCode& code, Game* game);
   void RunPage(EvaluationContext& context, const RuleInstructions& rule, const RuleCode& code, int operation,
                RuleSystemLog* log);
-  void Run(EvaluationContext& context, const RuleInstructions& rule, RuleSystemLog* log);
+  // All rules of a game pass through it; elsewhere in memory it is slower by a twentieth.
+  [[gnu::aligned(64)]] void Run(EvaluationContext& context, const RuleInstructions& rule, RuleSystemLog* log);
   void Call(const RuleCode& code, const RuleOperation& call);
   // Whether the page ended with it.
   bool EndFrame(const RuleValue& result);
