@@ -14,7 +14,8 @@ int main(int count, char** given) {
   if (arguments.size() != 2 || !Engine::Files::Exists(std::string(arguments[0]) + "/accounts.db")) {
     std::fputs(
         "kelbo-name-editor [--no-longer] FOLDER E-MAIL\n"
-        "The folder is the one that holds \"accounts.db\". The right holds from the next start on.\n",
+        "The folder is the one that --cloud names, by default \"cloud\" in the player's data.\n"
+        "The right holds from the next start on.\n",
         stderr);
     return 2;
   }

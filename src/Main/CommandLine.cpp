@@ -41,6 +41,7 @@ const std::map<std::string, std::function<void(CommandLine&, const std::string&)
     {"--scene", [](CommandLine& line, const std::string& text) { line.scene = text; }},
     {"--game", [](CommandLine& line, const std::string& text) { line.game = text; }},
     {"--data", [](CommandLine& line, const std::string& text) { line.data = text; }},
+    {"--cloud", [](CommandLine& line, const std::string& text) { line.cloud = text; }},
     {"--screenshot", [](CommandLine& line, const std::string& text) { line.screenshot = text; }},
 };
 
@@ -71,6 +72,7 @@ const char* CommandLine::Usage() {
          "  --scene PATH       open this scene first\n"
          "  --game GUID        open this game\n"
          "  --data DIR         keep the player's data there\n"
+         "  --cloud DIR        keep accounts and shared games there, for all who name the same folder\n"
          "  --headless         run without a window\n"
          "  --frames N         stop after N frames\n"
          "  --fixed-step       every frame takes the same time, so that a run repeats exactly\n"

@@ -18,6 +18,8 @@ struct CommandLine {
   // What a friend shared: a link, or the code of a draft.
   std::string shared;
   std::filesystem::path data;
+  // What all players share; empty: a folder among the player's own data.
+  std::filesystem::path cloud;
   std::filesystem::path screenshot;
   int frames = 0;  // 0: until it is closed
   bool headless = false;

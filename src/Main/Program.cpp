@@ -7,6 +7,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Core/Preferences.h"
@@ -20,6 +21,7 @@
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
 #include "Scenes/Catch/Scenes.h"
+#include "Services/SecretFile.h"
 #include "Services/ServiceHost.h"
 #include "Widgets/RegisterWidgets.h"
 
@@ -28,9 +30,25 @@ namespace {
 
 constexpr float frameSeconds = 1.0f / 60;
 
+// What the player's device is called where several players share the services. Of copies that
+// start together for the first time, only one gives the name.
+std::string NameOfDevice(const std::string& player) {
+  using Engine::Files;
+  const std::string file = player + "/device", mine = file + "-" + Engine::NewGuid();
+  const std::string known = Services::ReadSecret(file);
+  if (!known.empty()) return known;
+  if (Files::Exists(file)) Files::Delete(file);  // a damaged one
+  Services::WriteSecret(mine, Engine::NewGuid());
+  std::error_code isNamed;
+  std::filesystem::create_hard_link(mine, file, isNamed);
+  Files::Delete(mine);
+  return Services::ReadSecret(file);
+}
+
 // What a crash or a bad disk left behind.
 void TidyUp(Engine::App& app, const std::string& cloud, bool isHeadless) {
-  Engine::Files::DeleteUnfinished(app.options.dataFolder.string());
+  for (const std::string& folder : {app.options.dataFolder.string(), cloud})
+    Engine::Files::DeleteUnfinished(folder);
   if (!Services::ServiceHost::RescueData(cloud)) return;
   const std::string text =
       "Some stored games or accounts were damaged. What could be read is still here; the damaged files are "
@@ -38,6 +56,16 @@ void TidyUp(Engine::App& app, const std::string& cloud, bool isHeadless) {
       cloud + ".";
   Engine::Log::Error(text);
   if (!isHeadless) ShowNotice(app, text);
+}
+
+void StartServices(Engine::App& app, const CommandLine& line) {
+  const std::string player = app.options.dataFolder.string(), own = player + "/cloud";
+  const std::string cloud = line.cloud.empty() ? own : line.cloud.string();
+  Engine::Files::RequireWritableFolder(cloud);
+  TidyUp(app, cloud, line.headless);
+  std::error_code isMissing;
+  const bool isOwn = std::filesystem::equivalent(own, cloud, isMissing);
+  StartCloud(app, cloud, isOwn ? line.profile : line.profile + "-" + NameOfDevice(player));
 }
 
 // Says whether the start led on to the game.
@@ -85,9 +113,7 @@ void RunProgram(const CommandLine& line) {
   AddPlatform(app, line.headless);
   RegisterWidgets(app.assets);
   StartRuntime(app);
-  const std::string cloud = (app.options.dataFolder / "cloud").string();
-  TidyUp(app, cloud, line.headless);
-  StartCloud(app, cloud, line.profile);
+  StartServices(app, line);
   Scenes::DeclareAll(app);
   // It brings its own look.
   if (line.profile == "catching") Scenes::DeclareCatch(app);

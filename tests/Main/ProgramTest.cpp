@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
+#include <set>
+
+#include "Database/FirstGames.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Log.h"
@@ -15,18 +18,21 @@
 #include "Main/Notice.h"
 #include "Main/Platform.h"
 #include "Main/Program.h"
+#include "Services/DocumentDatabase.h"
 #include "Services/ServiceError.h"
 
 namespace Kelbo {
 namespace {
 
 TEST(CommandLineTest, ReadsOptionsAndRefusesWhatItDoesNotKnow) {
-  const char* good[] = {"--profile", "catching", "--frames", "60", "--headless", "--data", "/tmp/x"};
+  const char* good[] = {"--profile", "catching", "--frames", "60",    "--headless",
+                        "--data",    "/tmp/x",   "--cloud",  "/tmp/y"};
   CommandLine line = CommandLine::Parse(good);
   EXPECT_EQ(line.profile, "catching");
   EXPECT_EQ(line.frames, 60);
   EXPECT_TRUE(line.headless);
   EXPECT_EQ(line.data, "/tmp/x");
+  EXPECT_EQ(line.cloud, "/tmp/y");
 
   for (const char* shared : {"https://kelbo.example/play?gameId=1", "AB3DE7G"})
     EXPECT_EQ(CommandLine::Parse(std::span(&shared, 1)).shared, shared);
@@ -54,6 +60,35 @@ TEST(ProgramTest, EachProductHasItsOwnLook) {
   RunProgram(line);
   const auto picture = Engine::ImageFile::Load(line.screenshot.string());
   EXPECT_GT(picture->GetPixel(5, 5).g, 0.9f) << "the greeting stands on a light ground";
+}
+
+// Two people at one machine, or a classroom. Whoever also plays alone is a player of their own there.
+TEST(ProgramTest, PlayersWithDataOfTheirOwnShareTheCloud) {
+  const Engine::TemporaryFolder folder;
+  const auto playersAfter = [&](const char* data, const char* cloud) {
+    CommandLine line;
+    line.headless = line.fixedStep = true;
+    line.frames = 60;
+    line.data = folder.path / data;
+    if (*cloud) line.cloud = folder.path / cloud;
+    RunProgram(line);
+    const auto place = *cloud ? line.cloud : line.data / "cloud";
+    std::set<std::string> players;
+    for (const auto& user : Services::DocumentDatabase((place / "documents.db").string())
+                                .Get(Services::Query({"users"}), {"", true}))
+      if (user.document.Id() != FirstGames::Author) players.insert(user.document.Id());
+    return players;
+  };
+  const auto anna = playersAfter("anna", "class");
+  EXPECT_EQ(anna.size(), 1u);
+  EXPECT_FALSE(Engine::Files::Exists(folder.path / "anna/cloud"));
+  const auto both = playersAfter("ben", "class");
+  EXPECT_EQ(both.size(), 2u);
+  EXPECT_EQ(playersAfter("anna", "class"), both);
+  const auto alone = playersAfter("anna", "");
+  EXPECT_EQ(alone.size(), 1u);
+  EXPECT_EQ(playersAfter("anna", "anna/cloud"), alone);
+  EXPECT_EQ(playersAfter("anna", "class"), both);
 }
 
 // They need what the start of the game loads.
