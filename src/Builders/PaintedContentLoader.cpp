@@ -55,14 +55,18 @@ void AddPaintedContentLoaders(Bootstrapper& bootstrapper) {
   bootstrapper.helpers.spriteLoader = &bootstrapper.Object().AddComponent<CustomSpriteLoader>();
 }
 
-Task<> LoadPaintedContentOfAll() {
-  const auto readingBlocks = BlocksDB::GetAllBlocks();
-  const auto readingSprites = SpriteDB::GetAllSprites();
-  std::vector<CustomBlockData> blocks = co_await readingBlocks;
-  std::vector<CustomSpriteData> sprites = co_await readingSprites;
-  const Task<> all = Engine::WhenAll(StateOf<CustomPieceLibrary>()->LoadMoreBlocks(std::move(blocks)),
-                                     StateOf<CustomSpriteLibrary>()->LoadSprites(std::move(sprites)));
-  co_await all;
+Task<> LoadBlocksOfAll() {
+  const auto reading = BlocksDB::GetAllBlocks();
+  std::vector<CustomBlockData> blocks = co_await reading;
+  const Task<> loading = StateOf<CustomPieceLibrary>()->LoadMoreBlocks(std::move(blocks));
+  co_await loading;
+}
+
+Task<> LoadSpritesOfAll() {
+  const auto reading = SpriteDB::GetAllSprites();
+  std::vector<CustomSpriteData> sprites = co_await reading;
+  const Task<> loading = StateOf<CustomSpriteLibrary>()->LoadSprites(std::move(sprites));
+  co_await loading;
 }
 
 }  // namespace Kelbo

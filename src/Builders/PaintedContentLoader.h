@@ -25,7 +25,8 @@ class CustomSpriteLoader final : public Engine::Component, public ICustomSpriteL
 
 // Gives both to a scene that opens games.
 void AddPaintedContentLoaders(Bootstrapper& bootstrapper);
-// All that players painted for any game, for the libraries of the editor.
-Engine::Task<> LoadPaintedContentOfAll();
+// What players painted for any game, for the libraries of the editor.
+Engine::Task<> LoadBlocksOfAll();
+Engine::Task<> LoadSpritesOfAll();
 
 }  // namespace Kelbo

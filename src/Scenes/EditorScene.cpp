@@ -221,7 +221,8 @@ void AddLoader(Engine::Scene& scene, EditorObjects& made) {
   loader.onDataProcessed.Add(start, [&start, &pictures, stage, target] {
     TakePicturesOfPrototypes(pictures);
     start.InitializeIfEmpty();
-    LoadPaintedContentOfAll().Detach();
+    LoadBlocksOfAll().Detach();
+    LoadSpritesOfAll().Detach();
     if (stage->player) target->transform.SetPosition(stage->player->GetTransform().Position());
   });
   made.loader = &loader;

@@ -1,8 +1,10 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "Behaviours/InstanceSkinSprite.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Content/CustomSprite.h"
+#include "Database/CurrentGame.h"
 #include "Editor/PaletteData.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
@@ -22,8 +24,11 @@
 #include "Runtime/Instance.h"
 #include "Runtime/PropertyState.h"
 #include "Services/ServiceHost.h"
+#include "Storage/GameData.h"
 #include "Widgets/Thumbnail.h"
+#include "Widgets/ZuboButton.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
 namespace {
@@ -162,6 +167,41 @@ TEST_F(PaintingTest, ManyBlocksAreShownBitByBit) {
   ASSERT_TRUE(game.RunUntil([&] { return pictures() == count; }));
   game.Run(0.3f);
   game.TakePicture("many-blocks");
+}
+
+// One request that failed hides nothing for good.
+TEST_F(PaintingTest, WhatDidNotComeIsAskedForAgain) {
+  Open<BlockCreator>();
+  Fill(2);
+  Save<BlockCreator>("Ruby");
+  Open<SpriteCreator>();
+  Fill(2);
+  Save<SpriteCreator>("Flame");
+  // As if this were another game, for which they had not come.
+  game.app.assets.Get<CurrentGame>()->GetGameData()->blocks.clear();
+  game.app.assets.Get<CustomPieceLibrary>()->LoadBlocks({}).Detach();
+  game.app.assets.Get<CustomSpriteLibrary>()->LoadLocalSprites({}, {});
+  const auto offers = [&](const char* name) {
+    const auto tiles = game.app.scenes.FindAll<ZuboButtonBase>();
+    return std::ranges::any_of(tiles, [&](const ZuboButtonBase* tile) {
+      return tile->text && tile->text->Text() == name && tile->Object().GetInParents<LibraryRow>();
+    });
+  };
+  auto& cloud = game.app.System<Services::ServiceHost>();
+  for (const auto& [page, name] : {std::pair("blocks", "Ruby"), {"sprites", "Flame"}}) {
+    cloud.SetOffline(true);
+    game.app.scenes.FindFirst<EditorUI>()->ShowPage(*Scenes::EditorPageId(page));
+    game.Run(1);
+    EXPECT_FALSE(offers(name));
+    EXPECT_THAT(ScreenCheck(game.app, std::string("library-offline-") + page).InAllShapes(),
+                testing::IsEmpty());
+    cloud.SetOffline(false);
+    game.TapButton("Try again");
+    EXPECT_TRUE(game.RunUntil([&] { return offers(name); }, 5)) << name;
+    game.Run(0.2f);
+    game.TakePicture(std::string("library-") + page);
+    game.TapButton("back");
+  }
 }
 
 // A short outage while the game was opened must not cost a maker what he painted.

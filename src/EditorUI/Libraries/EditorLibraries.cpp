@@ -48,6 +48,13 @@ Page& AddLibrary(EditorPanel& panel, EditorUI& ui, const Shelf& shelf, bool desc
     });
     made.wayToReadyMade = &way.Object();
   }
+  if constexpr (std::derived_from<Page, PaintedLibraryPage>) {
+    const Ui rows(*made.libraryUI->loadingPanel->Parent());
+    const Ui failed =
+        Kit::AddEmpty(rows, "cloud", std::string(shelf.title) + " can't get here. Are you online?");
+    Kit::AddNextStep(failed, "refresh", "Try again", [&made] { made.Load().Detach(); });
+    made.failedSign = &failed.Hidden().Object();
+  }
   return made;
 }
 
@@ -101,7 +108,7 @@ ParameterPage& AddSettingsPanel(const Ui& screen, const EditorObjects& editor, E
   AddEditorPage(column, panel, "settings");
   auto& page = column.Get<ParameterPage>();
   auto& factory = column.Get<ParameterUIFactory>();
-  factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Wide(StripItems::Tile(), 116));
+  factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Wide(StripItems::Tile({.lines = 2}), 116));
   page.factory = &factory;
   page.parametersStrip = &ToggleStrip::AddTo(column, StripItems::Overridable());
   factory.content = &column.AddColumn().Named("Value").Object();

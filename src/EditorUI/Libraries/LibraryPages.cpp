@@ -7,6 +7,7 @@
 
 #include "Behaviours/InstanceSkin.h"
 #include "Builders/CustomPieceLibrary.h"
+#include "Builders/PaintedContentLoader.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Database/CurrentGame.h"
@@ -98,6 +99,40 @@ void LibraryPage::OnEnabled() {
   StateOf<CurrentEditorState>()->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::None);
   libraryUI->Clear();
   Fill();
+}
+
+// ---- What players painted
+
+void PaintedLibraryPage::OnEnabled() {
+  LibraryPage::OnEnabled();
+  Load().Detach();
+}
+
+Engine::Task<> PaintedLibraryPage::Load() {
+  failedSign->SetActive(false);
+  libraryUI->ShowLoader();
+  const size_t known = Count();
+  const Engine::Task<> loading = LoadAll();
+  const Engine::TaskEnd end{loading.State()};
+  co_await end;
+  libraryUI->HideLoader();
+  failedSign->SetActive(loading.HasFailed());
+  if (IsLive() && Count() != known) {
+    libraryUI->Clear();
+    Fill();
+  }
+  co_await loading;
+}
+
+Engine::Task<> BlockLibraryPage::LoadAll() const { return LoadBlocksOfAll(); }
+size_t BlockLibraryPage::Count() const { return StateOf<CustomPieceLibrary>()->GetCustomBlocks().Size(); }
+
+Engine::Task<> SpriteLibraryPage::LoadAll() const { return LoadSpritesOfAll(); }
+size_t SpriteLibraryPage::Count() const {
+  size_t count = 0;
+  for (const auto& [guid, sprite] : StateOf<CustomSpriteLibrary>()->CustomSprites())
+    count += sprite->spriteSheet != nullptr;
+  return count;
 }
 
 // ---- Painted blocks
@@ -229,32 +264,44 @@ void RuleLibraryPage::OnOptionChanged(int index) {
   RefreshContent();
 }
 
-// A rule that speaks of its thing's touches is nothing for a world.
-static bool HasWhatItNames(const Entity& entity, const Rule& rule) {
-  const Tokens words = rule.GetAllTokens();
+// What a rule names as its own thing's, such as "this Health", and what other rules among these name.
+static void AddNamed(const Property& property, std::vector<std::shared_ptr<Property>>& found) {
+  const auto* rule = dynamic_cast<const Rule*>(&property);
+  if (!rule) return;
+  const Tokens words = rule->GetAllTokens();
   for (size_t i = 1; i < words.size(); ++i) {
     if (!dynamic_cast<const CurrentInstanceTokenDefinition*>(&words[i - 1]->Definition()) ||
         !dynamic_cast<const GetPropertyTokenDefinition*>(&words[i]->Definition()))
       continue;
-    const auto ability = StateOf<RuntimeLibrary>()->GetRuntime<Property>(words[i]->ComparisonString());
-    if (ability && !entity.HasProperty(*ability)) return false;
+    const auto ability =
+        StateOf<RuntimeLibrary>()->GetRuntimeWithoutException<Property>(words[i]->ComparisonString());
+    if (!ability || std::ranges::find(found, ability) != found.end()) continue;
+    found.push_back(ability);
+    AddNamed(*ability, found);
   }
-  return true;
 }
 
 bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& property) const {
   const auto selected = StateOf<SelectedInstanceData>();
-  if (!property->HasCategory() || property->IsHidden()) return false;
   for (const auto& rule : selected->GetRules())
     if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property->guid)
       return false;
   const Entity& entity = selected->GetEntity();
-  const auto* written = dynamic_cast<const Rule*>(property.get());
-  const bool fits =
-      entity.HasProperty<SkinProperty>() ||
-      (written ? HasWhatItNames(entity, *written)
-               : std::ranges::find(bodilessCategories, property->categoryID) != bodilessCategories.end());
-  return fits && _showCustom == (written != nullptr) && Companions::CanLearn(entity, property);
+  const bool hasBody = entity.HasProperty<SkinProperty>();
+  const auto canLearn = [&](const std::shared_ptr<Property>& each) {
+    return each->HasCategory() && !each->IsHidden() && Companions::CanLearn(entity, each);
+  };
+  const bool isWritten = dynamic_cast<const Rule*>(property.get()) != nullptr;
+  if (_showCustom != isWritten || !canLearn(property)) return false;
+  if (!isWritten)
+    return hasBody || std::ranges::find(bodilessCategories, property->categoryID) != bodilessCategories.end();
+  std::vector<std::shared_ptr<Property>> named;
+  AddNamed(*property, named);
+  // They come along. But a world cannot be touched, and no look takes the place of another.
+  return std::ranges::all_of(named, [&](const auto& each) {
+    const bool isLook = std::dynamic_pointer_cast<SkinProperty>(each) != nullptr;
+    return entity.HasProperty(*each) || (hasBody && !isLook && canLearn(each));
+  });
 }
 
 void RuleLibraryPage::RefreshContent() {
@@ -327,8 +374,15 @@ Engine::Task<> RuleLibraryPage::AddProperty(std::shared_ptr<Property> property) 
   }
   const auto selected = StateOf<SelectedInstanceData>();
   const Engine::Ref<Instance> learner = selected->GetInstance();
-  const Engine::Task<> adding = context->AddProperty(property, learner);
-  co_await adding;
+  std::vector<std::shared_ptr<Property>> learned;
+  AddNamed(*property, learned);
+  learned.push_back(property);
+  for (const auto& each : learned) {
+    if (!learner) co_return;
+    if (learner->GetEntity().HasProperty(*each)) continue;
+    const Engine::Task<> learning = context->AddProperty(each, learner);
+    co_await learning;
+  }
   // New looks take a while; the player may have gone on.
   if (!learner || selected->GetInstance() != learner.Get()) co_return;
   if (IsLive()) StateOf<EditorUIEvents>()->onLibraryDone();

@@ -33,8 +33,22 @@ class LibraryPage : public Engine::Component {
   virtual void Select(int row, int column) = 0;
 };
 
+// What players painted for any game. It is asked for whenever the page is shown; what is here already shows
+// at once.
+class PaintedLibraryPage : public LibraryPage {
+ public:
+  Engine::Ref<Engine::SceneObject> failedSign;
+
+  Engine::Task<> Load();
+  void OnEnabled() override;
+
+ protected:
+  virtual Engine::Task<> LoadAll() const = 0;
+  virtual size_t Count() const = 0;  // of those that are here
+};
+
 // Blocks that players painted and the game does not have yet; first, a new one.
-class BlockLibraryPage final : public LibraryPage {
+class BlockLibraryPage final : public PaintedLibraryPage {
  public:
   std::shared_ptr<Engine::Sprite> newBlockSprite;
 
@@ -42,6 +56,8 @@ class BlockLibraryPage final : public LibraryPage {
   void OnUpdate() override;
 
  protected:
+  Engine::Task<> LoadAll() const override;
+  size_t Count() const override;
   void Fill() override;
   void Select(int row, int column) override;
 
@@ -57,11 +73,13 @@ class BlockLibraryPage final : public LibraryPage {
 };
 
 // Painted pictures; first, a new one.
-class SpriteLibraryPage final : public LibraryPage {
+class SpriteLibraryPage final : public PaintedLibraryPage {
  public:
   std::shared_ptr<Engine::Sprite> newSprite;
 
  protected:
+  Engine::Task<> LoadAll() const override;
+  size_t Count() const override;
   void Fill() override;
   void Select(int row, int column) override;
 

@@ -8,6 +8,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Template.h"
+#include "Widgets/Kit.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/Thumbnail.h"
 #include "Widgets/ZuboButton.h"
@@ -105,7 +106,11 @@ LibraryUI& LibraryUI::AddTo(const Ui& page, bool descriptions) {
                         ? Card()
                         : StripItems::Wide(StripItems::Tile({.isReselectable = true, .isOnPage = true}), 112);
   library.nestedScrollRect = LibraryRow::MakeTemplate(item);
-  library.content = &page.AddScrollColumn().Padding({16, 16, 16, 8}).Spacing(20).Object();
+  const Ui list = page.AddScrollColumn().Padding({16, 16, 16, 8}).Spacing(20);
+  library.content = &list.AddColumn().Spacing(20).Object();
+  const Ui loading = list.AddColumn().Spacing(20).Named("Loading").Hidden();
+  for (int row = 0; row < 2; ++row) Kit::AddPlaceholder(loading, 112);
+  library.loadingPanel = &loading.Object();
   return library;
 }
 

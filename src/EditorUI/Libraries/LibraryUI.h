@@ -39,10 +39,14 @@ class LibraryUI : public Engine::Component {
   std::shared_ptr<Engine::Template> nestedScrollRect;  // a row
   Engine::Ref<Engine::SceneObject> content;
   Engine::Ref<Engine::SceneObject> emptySign;  // shown while there are no rows
+  Engine::Ref<Engine::SceneObject> loadingPanel;
 
   Engine::Event<int, int> onLibraryElementSelected;  // row, element
 
   void Clear();
+  // More rows will come.
+  void ShowLoader() const { loadingPanel->SetActive(true); }
+  void HideLoader() const { loadingPanel->SetActive(false); }
   LibraryRow& AddRow(const std::string& header, const ToggleStrip::Items& data, int rowIndex);
   template <class List>
   LibraryRow& AddList(const std::string& header, const List& list, int rowIndex) {
