@@ -52,7 +52,7 @@ void RuleTypeRegistry::ScanLine(const LineSegment& line) {
   UpdateTokens(tokens);
   if (tokens.size() > 2 && dynamic_cast<const SetVariableActionDefinition*>(&tokens[0]->Definition())) {
     const RuleValue* name = tokens[1]->Constant();
-    if (name && name->GetValueType() == Engine::Class::Of<Identifier>())
+    if (name && !name->IsAbsent() && name->GetValueType() == Engine::Class::Of<Identifier>())
       _variables.AddVariable(name->GetRecord<Identifier>().identifier,
                              _ruleProcessor.GetExpressionType(Tokens(tokens.begin() + 2, tokens.end())));
   }

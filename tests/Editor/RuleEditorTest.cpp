@@ -6,10 +6,12 @@
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorUI.h"
+#include "EditorUI/Libraries/LibraryPages.h"
 #include "EditorUI/LogDisplay.h"
 #include "EditorUI/Parameters/ExecutionOrderView.h"
 #include "EditorUI/Parameters/ParameterTypeList.h"
@@ -32,6 +34,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
@@ -46,6 +49,8 @@ using Engine::SceneObject;
 using Engine::Vector2;
 
 constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
+constexpr auto SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
 
 // Writes the lines of a known rule into the open one, as a player would: it taps what
 // the screen offers.
@@ -327,8 +332,6 @@ void WriteAllRules(const char* guid) {
 
 TEST(RuleEditorTest, WritesStarGarden) { WriteAllRules(StarGarden); }
 
-constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
-constexpr auto SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
 TEST(RuleEditorTest, WritesGhostNight) { WriteAllRules(GhostNight); }
 TEST(RuleEditorTest, WritesSkyRoad) { WriteAllRules(SkyRoad); }
 
@@ -372,9 +375,19 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
   game.TapButton("1");
   game.TapButton("Copy");
   EXPECT_EQ(lines(), "game time game time this position Line 3 ");
+  // Lines may look alike: those that would go are marked.
+  const auto& page = *game.app.scenes.FindFirst<FunctionUI>();
+  const auto marked = [&] {
+    std::string rows;
+    for (const auto& row : page.Lists().front()->Rows())
+      rows += row->Children().back()->name == "Lost" && row->Children().back()->IsLive() ? 'x' : '-';
+    return rows;
+  };
   game.TapButton("3");
   game.TapButton("Delete");
+  EXPECT_EQ(marked(), "--x-");
   game.TapButton("Keep it");
+  EXPECT_EQ(marked(), "----");
   EXPECT_EQ(lines(), "game time game time this position Line 3 ");
   // A swipe opens the same menu.
   drag(onScreen("position"), onScreen("position") - Vector2(60, 0));
@@ -466,6 +479,96 @@ TEST(RuleEditorTest, OffersAGameNoRulesThatNeedABody) {
   }
   EXPECT_GT(left, 0);
   EXPECT_TRUE(isOffered(*library->rulePrototype));
+}
+
+// Leaves the editor and comes back.
+void OpenAnew(EditorGame& game) {
+  game.app.scenes.Load(Scenes::Edit).Detach();
+  game.Run(0.1f);
+  ASSERT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
+  game.Run(0.2f);
+}
+
+// Gives what went wrong in the rules within a moment of play.
+std::string Try(EditorGame& game) {
+  auto& ui = *game.app.scenes.FindFirst<EditorUI>();
+  while (ui.CanGoBack()) ui.Back();
+  game.Run(0.5f);
+  game.TapButton("Try it");
+  game.Run(2);
+  std::string errors;
+  for (const auto& entry : game.app.assets.Get<RuleSystemLog>()->Items())
+    if (entry->IsError()) errors += entry->Details() + ": " + entry->Text() + "\n";
+  game.TapButton("edit");
+  game.Run(0.5f);
+  return errors;
+}
+
+// What it names as its own thing's comes along.
+TEST(RuleEditorTest, ARuleWorksForWhoeverLearnsIt) {
+  for (const char* guid : {StarGarden, GhostNight, SkyRoad}) {
+    SCOPED_TRACE(guid);
+    EditorGame game({}, guid);
+    const auto& library = *game.app.assets.Get<RuntimeLibrary>();
+    game.TapButton("Things");
+    game.TakeNew("Scenery");
+    const Engine::Vector3 hero = game.All("Hero").at(0)->GetTransform().Position();
+    game.Tap(hero + Engine::Vector3(2, 0, 0));
+    Choose(game, game.All("Scenery").at(0)->GetEntity());
+    game.Run(0.3f);
+    game.TapButton("Add");
+    auto& page = *game.app.scenes.FindFirst<RuleLibraryPage>();
+    int learned = 0;
+    for (const auto& rule : library.GetRuntimes<Rule>()) {
+      if (rule == library.rulePrototype || !page.ShouldShowInLibrary(rule)) continue;
+      const auto learning = page.AddProperty(rule);
+      ASSERT_TRUE(game.RunUntil([&] { return learning.IsDone(); }));
+      EXPECT_EQ(game.Selection().SelectedRule()->Title(), rule->Title());
+      ++learned;
+    }
+    EXPECT_GT(learned, 1);
+    EXPECT_EQ(Try(game), "");
+    OpenAnew(game);
+    EXPECT_EQ(Try(game), "");
+  }
+}
+
+// Whatever the words make of a line, one can go on writing.
+TEST(RuleEditorTest, NoWordLocksItsPage) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  BeginRule(game, "Hero");
+  game.TapButton("Write the first line");
+  writer.WriteLine({"print", "nothing", "=", "this"});
+  game.TapButton("print");
+  writer.TapWord("set");
+  game.TapButton("+ Line");
+  writer.WriteLine({"game", "win"});
+  EXPECT_EQ(game.Complaints(), "");
+  EndRule(game);
+  EXPECT_NE(Try(game), "") << "the maker hears of the line";
+  OpenAnew(game);
+  Choose(game, game.All("Hero").at(0)->GetEntity());
+  game.Run(0.3f);
+  const auto& rules = game.Selection().GetRules();
+  const auto written = std::ranges::find(rules, "My rule", [](const auto& rule) { return rule->Title(); });
+  game.Selection().SelectRule(int(written - rules.begin()), true);
+  game.Run(0.5f);
+  game.TapButton("Write the rule");
+  game.Run(0.3f);
+  game.TapButton("win");
+
+  // Older games may hold words that nobody offers any more.
+  FunctionUI& page = *game.app.scenes.FindFirst<FunctionUI>();
+  Tokens& line = dynamic_cast<LineSegment&>(*page.Page()->segments.list.at(0)).expression.tokens;
+  const Tokens words = line;
+  for (const auto& entry : game.app.assets.Get<RuntimeLibrary>()->GetRuntimes<TokenDefinition>())
+    for (size_t place = 0; place < words.size(); ++place) {
+      line = words;
+      line[place] = std::static_pointer_cast<Token>(entry->CreateToken());
+      EXPECT_NO_THROW(page.Reload()) << entry->name << " as word " << place;
+      EXPECT_EQ(page.Lists().front()->Rows().size(), 2u);
+    }
 }
 
 // Each function has a name of its own, by which it is called.
@@ -596,6 +699,15 @@ TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {
   game.TapButton("Done");
   EXPECT_EQ(words.size(), 3u);
   // The whole second branch goes at once.
+  const auto ask = [&](const char* what) {
+    return [&game, what] {
+      game.TapButton("1");
+      game.TapButton(what);
+    };
+  };
+  EXPECT_THAT(ScreenCheck(game.app, "rule-delete-block").InAllShapes(ask("Delete")), testing::IsEmpty());
+  EXPECT_THAT(ScreenCheck(game.app, "rule-delete-else").InAllShapes(ask("Delete “else”")),
+              testing::IsEmpty());
   game.TapButton("1");
   game.TapButton("Delete “else”");
   game.TapButton("Yes, delete");

@@ -121,9 +121,9 @@ void FunctionUI::Write(const Segment& segment) {
   }
 }
 
-void FunctionUI::ScrollTo(const LineExpressionUI& line) const {
+void FunctionUI::ScrollTo(const Engine::SceneObject& part) const {
   Engine::InterfaceSystem::RebuildLayout(*_content);
-  _scroll->ScrollTo(*RectTransform::Of(line.Object()));
+  _scroll->ScrollTo(*RectTransform::Of(part));
   ShowSeenRows();
 }
 

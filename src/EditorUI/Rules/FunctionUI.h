@@ -38,7 +38,7 @@ class FunctionUI final : public Engine::Component {
   // Opens a line for writing, at its end.
   void Write(const Segment& segment);
   // So that it can be seen.
-  void ScrollTo(const LineExpressionUI& line) const;
+  void ScrollTo(const Engine::SceneObject& part) const;
   // Types may have changed with another line.
   void RecheckLines() const;
   // Whether another line takes the value of this one.

@@ -111,8 +111,10 @@ Tokens LineCheck::FindEnds(const Tokens& line, const Tokens& offered, Autocomple
 
 LineFault LineCheck::WhatDoesNotFit(const Tokens& line, Autocompleter::Goal goal) const {
   if (line.size() > RuleLimits::lineTokens) return {"This line is too long. Make two of it."};
-  // The first word after which nothing helps.
-  size_t fitting = 0, wrong = line.size();
+  // The first word after which nothing helps. A function has to return what it promises.
+  const bool returns = dynamic_cast<const ReturnToken*>(line.front().get());
+  if (returns && line.size() == 1) return {"Nothing can be given back yet. Add it under “Values”."};
+  size_t fitting = returns, wrong = line.size();
   while (wrong - fitting > 1) {
     const size_t middle = (fitting + wrong) / 2;
     const Tokens start(line.begin(), line.begin() + std::ptrdiff_t(middle));

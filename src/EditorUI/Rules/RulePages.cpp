@@ -117,13 +117,14 @@ int ReorderUIItem::IndexAt(float height) const {
   return int(std::ranges::min_element(rows, {}, distance) - rows.begin());
 }
 
-void ReorderUIItem::OnDrag(const Engine::Pointer& pointer) {
-  const int place = IndexAt(pointer.position.y);
-  for (Engine::SceneObject* each : row->Parent()->Children())
-    Ui(*each).Get<Engine::Image>().borderWidth = each == row->Parent()->Children()[size_t(place)] ? 2 : 0;
+void ReorderUIItem::Mark(int place) const {
+  const auto& rows = row->Parent()->Children();
+  for (size_t i = 0; i < rows.size(); ++i)
+    Ui(*rows[i]).Get<Engine::Image>().borderWidth = int(i) == place ? 2 : 0;
 }
 
 void ReorderUIItem::OnDragEnd(const Engine::Pointer& pointer) {
+  Mark(-1);
   const int from = row->SiblingIndex(), to = IndexAt(pointer.position.y);
   if (from != to) onReorder(from, to);
 }
@@ -175,10 +176,11 @@ void StatementListUI::AddStatement(int index) {
 
   const auto callable = std::dynamic_pointer_cast<Callable>(pages.GetRule()->Functions()[size_t(index)]);
   const Ui title = row.AddRowButton([&pages, index] { pages.SelectPage(index); }).Grow();
-  title.AddText(callable ? callable->name : "Page " + std::to_string(index + 1));
+  const std::string name = callable ? callable->name : "Page " + std::to_string(index + 1);
+  title.AddText(name);
   row.AddIconButton("copy", [&pages, index] { pages.DuplicatePage(index); });
-  Engine::Button& bin = row.AddIconButton("trash", [this, index] {
-    ask("Delete this page with all its lines?", [this, index] { _pages->RemovePage(index); });
+  Engine::Button& bin = row.AddIconButton("trash", [this, index, name] {
+    ask("Delete “" + name + "” with all its lines?", [this, index] { _pages->RemovePage(index); });
   });
   bin.Object().GetInChildren<Engine::Icon>(true)->color = look.danger;
 }

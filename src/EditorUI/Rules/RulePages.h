@@ -69,11 +69,12 @@ class ReorderUIItem final : public Engine::Component, public Engine::DragHandler
   Engine::Ref<Engine::SceneObject> row;
   Engine::Event<int, int> onReorder;
   void OnDragBegin(const Engine::Pointer&) override {}
-  void OnDrag(const Engine::Pointer& pointer) override;
+  void OnDrag(const Engine::Pointer& pointer) override { Mark(IndexAt(pointer.position.y)); }
   void OnDragEnd(const Engine::Pointer& pointer) override;
 
  private:
   int IndexAt(float height) const;
+  void Mark(int place) const;
 };
 
 // What a function gives back.

@@ -1,5 +1,7 @@
 #include "EditorUI/Rules/RuleUI.h"
 
+#include <algorithm>
+
 #include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
 #include "EditorUI/Rules/RuleEditing.h"
@@ -12,6 +14,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/PropertyState.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SidePanel.h"
 
@@ -34,34 +37,57 @@ RuleLineContextMenu& RuleLineContextMenu::AddTo(const Ui& parent) {
 }
 
 void RuleLineContextMenu::Show(LineExpressionUI& line) {
+  Hide();
   Object().SetActive(true);
   const SegmentPtr segment = line.GetSegment();
   MultiExpressionsUI& list = *line.list;
   const int index = list.IndexOf(*segment);
   const bool isBlock = segment->Condition();
   _title->SetText((isBlock ? "Block " : "Line ") + std::to_string(segment->index + 1));
-  _buttons->DestroyChildren();
   const Ui row = Ui(*_buttons).AddRow().Spacing(8);
   Ui(row.AddButton("copy", "Copy", [&list, index] { list.CloneBelowExpression(index); })).Grow();
-  const auto remove = [this, &list, index, isBlock] {
+  const auto remove = [this, &line, &list, index, isBlock] {
     const char* question = isBlock ? "Delete this block with all its lines?" : "Delete this line?";
-    ask(question, [held = Engine::Ref(&list), index] {
-      if (held) held->RemoveExpression(index);
-    });
+    Ask(question, line, *list.Rows().at(size_t(index)), [&list, index] { list.RemoveExpression(index); });
   };
   Ui(row.AddButton("trash", "Delete", remove, ButtonLook::Danger)).Grow();
   if (const auto branches = segment->Blocks(); branches.size() > 1 && !branches[1]->list.empty())
-    AddDeleteElse(list, index);
+    AddDeleteElse(line, *branches[1], index);
   AddLineButtons(list, index);
 }
 
-void RuleLineContextMenu::AddDeleteElse(MultiExpressionsUI& list, int index) {
-  const auto remove = [this, &list, index] {
-    ask("Delete “else” with all its lines?", [held = Engine::Ref(&list), index] {
-      if (held) held->DeleteElse(index);
-    });
+void RuleLineContextMenu::AddDeleteElse(LineExpressionUI& line, const SegmentList& lines, int index) {
+  const auto remove = [this, &line, &lines, index] {
+    MultiExpressionsUI& list = *line.list;
+    const auto shown = line.page->Lists();
+    const auto found = std::ranges::find(shown, &lines, [](const auto* each) { return &each->Segments(); });
+    // Folded away, it is part of the one row of its block.
+    Engine::SceneObject& lost = found == shown.end() ? *list.Rows().at(size_t(index)) : (*found)->Object();
+    Ask("Delete “else” with all its lines?", line, lost, [&list, index] { list.DeleteElse(index); });
   };
   Ui(*_buttons).AddButton("trash", "Delete “else”", remove, ButtonLook::Danger);
+}
+
+// Lines may look alike, so what would go is marked until the answer.
+void RuleLineContextMenu::Ask(const char* question, LineExpressionUI& line, Engine::SceneObject& lost,
+                              std::function<void()> action) {
+  const Engine::Theme& look = Engine::Theme::Get();
+  const Ui mark = Ui(lost).AddPanel("Lost").Fill().Background(look.danger, look.radius);
+  auto& image = mark.Get<Engine::Image>();
+  image.color.a = 0.25f;
+  image.borderWidth = 2;
+  image.borderColor = look.danger;
+  image.catchesPointers = false;
+  _deleteHighlight = &mark.Object();
+  line.page->ScrollTo(lost);
+
+  _buttons->DestroyChildren();
+  const Ui answers = Ui(*_buttons).AddColumn().Spacing(8);
+  const auto keep = [this, &line] { Show(line); };
+  Cover::AddTo(answers, keep);
+  answers.AddText(question);
+  answers.AddButton("Keep it", keep);
+  answers.AddButton("Yes, delete", std::move(action), ButtonLook::Danger);
 }
 
 void RuleLineContextMenu::AddLineButtons(MultiExpressionsUI& list, int index) {
@@ -79,6 +105,7 @@ void RuleLineContextMenu::AddLineButtons(MultiExpressionsUI& list, int index) {
 void RuleLineContextMenu::Hide() {
   Object().SetActive(false);
   _buttons->DestroyChildren();
+  if (const auto mark = std::exchange(_deleteHighlight, nullptr)) mark->Destroy();
 }
 
 // ---- The screen
@@ -104,7 +131,9 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
   };
   Engine::Button& values =
       bar.AddButton("bookmark", "Values", open(&RuleUI::_values), Engine::ButtonLook::Quiet);
-  Ui(values).Padding({8, 0});
+  Ui(values).Padding({8, 0}).Get<Engine::LayoutElement>().min.x = look.controlHeight;
+  IconName::Set(values, "Values of this rule");
+  made._valuesText = &values.Object().GetInChildren<Engine::Label>(true)->Object();
   bar.AddIconButton("more", open(&RuleUI::_statementList));
 
   const Ui body = whole.AddPanel("Body").Grow();
@@ -120,7 +149,10 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
 
   RuleStatementSelectUI& pages = *made._statementSelectUI;
   pages.onStatementSelected.Add(made, [&made](int index) { made.LoadStatement(index); });
-  pages.onRuleChanged.Add(made, [&made, &pages] { made._title->SetText(pages.GetRule()->handlerName); });
+  pages.onRuleChanged.Add(made, [&made, &pages] {
+    made._title->SetText(pages.GetRule()->handlerName);
+    made.Place();
+  });
   FunctionUI& lines = *made._function;
   lines.onSelected.Add(made, [&made](LineExpressionUI& line) { made.ShowExpressionInfo(line); });
   lines.onDeselected.Add(made, [&made](LineExpressionUI& line) { made.HideExpressionInfo(line); });
@@ -167,15 +199,14 @@ void RuleUI::AddDock(const Ui& body) {
   });
   _menu = &RuleLineContextMenu::AddTo(dock);
   _menu->onClosed.Add(*this, [this] { ClearSelection(); });
-  _menu->ask = [this](std::string question, std::function<void()> action) {
-    Ask(std::move(question), std::move(action));
-  };
 }
 
 // From below where the screen is high; else there is always room for it at the right.
 void RuleUI::Place() {
   constexpr float width = 340, share = 0.48f;
   Engine::RectTransform &dock = *Engine::RectTransform::Of(*_dock), &page = Ui(*_function).Element();
+  // The name of a rule needs the room beside the way to its other pages.
+  _valuesText->SetActive(!_isUpright || !_statementSelectUI->Object().IsActive());
   _dock->SetActive(!_isUpright || _isDockShown);
   _hint->SetActive(!_isDockShown);
   if (_isUpright) {
@@ -243,7 +274,7 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   const Tokens ends =
       LineCheck(*_editing).FindEnds(partial, fitting, RuleEditing::GoalOf(*line.GetSegment()));
   _possibleTokensUI->Show(fitting, ends, partial, original, _editing->factory);
-  _function->ScrollTo(line);
+  _function->ScrollTo(line.Object());
 }
 
 void RuleUI::HideExpressionInfo(const LineExpressionUI& line) {
@@ -262,7 +293,7 @@ void RuleUI::ShowMenu(LineExpressionUI& line) {
   ClearSelection();
   ShowDock(true);
   _menu->Show(line);
-  _function->ScrollTo(line);
+  _function->ScrollTo(line.Object());
 }
 
 // ---- Before something is lost

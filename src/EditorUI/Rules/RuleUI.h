@@ -21,18 +21,20 @@ class RuleLineContextMenu final : public Engine::Component {
  public:
   static RuleLineContextMenu& AddTo(const Engine::Ui& parent);
 
-  std::function<void(std::string question, std::function<void()> action)> ask;
   Engine::Event<> onClosed;
 
   void Show(LineExpressionUI& line);
   void Hide();
 
  private:
-  void AddDeleteElse(MultiExpressionsUI& list, int index);
+  void AddDeleteElse(LineExpressionUI& line, const SegmentList& lines, int index);
   void AddLineButtons(MultiExpressionsUI& list, int index);
+  // In place of the buttons.
+  void Ask(const char* question, LineExpressionUI& line, Engine::SceneObject& lost,
+           std::function<void()> action);
 
   Engine::Ref<Engine::Label> _title;
-  Engine::Ref<Engine::SceneObject> _buttons;
+  Engine::Ref<Engine::SceneObject> _buttons, _deleteHighlight;
 };
 
 // Writes a rule by touches: its page above, and below, or beside it, what fits into the
@@ -72,7 +74,7 @@ class RuleUI final : public Engine::Component, public IRuleUI {
   Engine::Ref<SidePanel> _statementList, _values;
   Engine::Ref<ParameterTypeListUI> _parameterTypeList;
   Engine::Ref<Engine::Label> _title;
-  Engine::Ref<Engine::SceneObject> _dock, _hint;
+  Engine::Ref<Engine::SceneObject> _dock, _hint, _valuesText;
   Engine::Ref<Engine::SceneObject> _question;
   Engine::Ref<Engine::Label> _questionText;
   std::function<void()> _answer;

@@ -74,6 +74,7 @@ class TokenInputUINumber final : public TokenInputUI<Number> {
     try {
       _token->SetUserValue(Number(TMProUtils::GetValue(text)));
     } catch (const Engine::FormatError&) {
+      _text->SetTextSilently(_token->ValueString());
     }
   }
   bool IsOneText() const override { return true; }
