@@ -228,6 +228,12 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   };
   Drag(OnScreen({0, 1, 0}), OnScreen({1.1f, 0.6f, 0}));
   expect({1, 0.5f, 0}, {1, 1, 1});
+  // Nobody would find it behind the palette.
+  Drag(OnScreen({1, 0.5f, 0}), PlaceOf("Ball"));
+  expect({1, 0.5f, 0}, {1, 1, 1});
+  Drag(PlaceOf("Ball"), PlaceOf("Cone"));
+  ASSERT_EQ(Shapes().size(), 1u);
+  Tap(OnScreen({1, 0.5f, 0}));
 
   // Its right side; the left one stays.
   Drag(OnScreen({1.5f, 0.5f, 0}), OnScreen({2.6f, 0.5f, 0}));

@@ -29,6 +29,7 @@ void WorkshopDrag::OnEnabled() {
     const Engine::FingerList& fingers = Touches().Fingers();
     if (fingers.size() != 1 || fingers[0].isLifting) return;
     Begin(Dragged::Shape);
+    _start.reset();
     // It was put onto the grid, but the finger is beside it.
     const Engine::Camera& camera = *cameras->viewCamera;
     const float depth = camera.WorldToScreen(_shapePosition).z;
@@ -46,6 +47,7 @@ void WorkshopDrag::Begin(Dragged dragged) {
   _dragged = dragged;
   if (dragged != Dragged::Shape) return;
   _shapePosition = stage->Selected()->GetShape()->position;
+  _start = _shapePosition;
   bin->Object().SetActive(true);
 }
 
@@ -70,8 +72,12 @@ void WorkshopDrag::MoveShape(Vector3 way) {
   ShapeInstance* selected = stage->Selected();
   if (!selected) return;
   _shapePosition += way;
-  selected->GetShape()->position = stage->grid->SnapPosition(_shapePosition);
-  selected->Validate();
+  Put(*selected, stage->grid->SnapPosition(_shapePosition));
+}
+
+void WorkshopDrag::Put(ShapeInstance& shape, Vector3 position) {
+  shape.GetShape()->position = position;
+  shape.Validate();
 }
 
 void WorkshopDrag::MoveView(Vector3 way) {
@@ -89,8 +95,13 @@ void WorkshopDrag::OnFingerUp(const Finger& finger) {
   if (Touches().Fingers().size() > 1) return;
   const bool isDropped = std::exchange(_dragged, Dragged::Nothing) == Dragged::Shape;
   if (!isDropped) return;
-  if (bin->ContainsScreenPoint(finger.position) && stage->Selected()) stage->DeleteShape(*stage->Selected());
+  const bool isInBin = bin->ContainsScreenPoint(finger.position);
   bin->Object().SetActive(false);
+  ShapeInstance* selected = stage->Selected();
+  // Behind the palette nobody would find it again.
+  const bool isSeen = cameras->viewCamera->PixelRect().Contains(finger.position);
+  if (!selected || (isSeen && !isInBin)) return;
+  isInBin || !_start ? stage->DeleteShape(*selected) : Put(*selected, *_start);
 }
 
 // ---- Cloning

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "Engine/Input/Finger.h"
 #include "Engine/Math/Quaternion.h"
 #include "Engine/Scene/Component.h"
@@ -18,7 +20,8 @@ class WorkshopStage;
 struct Gesture;
 
 // One finger moves the selected shape, if it starts there, or else the view. A shape
-// that comes out of the palette follows at once. Dropped on the bin it is gone.
+// that comes out of the palette follows at once. Dropped on the bin it is gone; let go over
+// the palette it is where it was before.
 class WorkshopDrag final : public Engine::Component {
  public:
   // ---- Set by the scene
@@ -38,10 +41,12 @@ class WorkshopDrag final : public Engine::Component {
   void OnFingers(const Engine::FingerList& fingers);
   void OnFingerUp(const Engine::Finger& finger);
   void MoveShape(Engine::Vector3 way);
+  static void Put(ShapeInstance& shape, Engine::Vector3 position);
   void MoveView(Engine::Vector3 way);
 
   Dragged _dragged = Dragged::Nothing;
-  Engine::Vector3 _shapePosition;  // before it snaps
+  Engine::Vector3 _shapePosition;         // before it snaps
+  std::optional<Engine::Vector3> _start;  // of the shape; none for a new one
 };
 
 // A double tap on the selected shape makes another one.

@@ -251,10 +251,9 @@ WorkshopLibrary& WorkshopLibrary::AddTo(const Ui& screen, WorkshopStage& stage, 
   made._empty = &Kit::AddEmpty(page, "block", "Models that players save will stand here.").Hidden().Object();
   const Ui list = page.AddScrollColumn();
   Ui(list.GetScrollView()).Grow();
-  made._failed = &Kit::AddEmpty(list, "cloud", "The models can't get here. Are you online?", "Try again",
-                                [&made] { made.Load().Detach(); })
-                      .Hidden()
-                      .Object();
+  const Ui failed = Kit::AddEmpty(list, "cloud", "The models can't get here. Are you online?").Hidden();
+  Kit::AddNextStep(failed, "refresh", "Try again", [&made] { made.Load().Detach(); });
+  made._failed = &failed.Object();
   const Ui grid = list.AddGrid({76, 84}).Spacing(8);
   // The same model may be picked again, for a fresh start.
   made._strip = &ToggleStrip::In(grid, StripItems::Tile({.isReselectable = true}), StripChoice::OneOrNone);
