@@ -22,7 +22,7 @@ bool PaintModeController::IsOffered(PaintMode mode) const {
 void PaintModeController::SetPaintModeActive(bool isActive) {
   if (paintModeToggle) paintModeToggle->SetOnSilently(isActive);
   if (fillModeToggle) fillModeToggle->Object().SetActive(isActive);
-  if (paintPlaneButtons) paintPlaneButtons->SetActive(isActive);
+  if (paintPlaneButtons) paintPlaneButtons->SetActive(isActive && IsOffered(PaintMode::Replace));
   _isPaintModeActive = isActive;
   ToggleRaycastInto(false);
   if (!IsOffered(_currentMode)) _currentMode = PaintMode::Free;
@@ -37,7 +37,7 @@ void PaintModeController::ToggleRaycastInto(bool into) {
 
 void PaintModeController::SetFillToggleInteractable(bool setInteractable) {
   if (fillModeToggle) fillModeToggle->SetInteractable(setInteractable);
-  if (intoToggle) intoToggle->SetInteractable(setInteractable && IsOffered(PaintMode::Replace));
+  if (intoToggle) intoToggle->SetInteractable(setInteractable);
 }
 
 // A quick finger leaves no holes. The first drag comes only once the finger has left the

@@ -66,7 +66,7 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   IconName::Set(fill, "Fill a whole box", "Only blocks can fill a box.");
   Engine::Button& replace = Kit::AddGlassButton(group, "refresh", {});
   Ui(replace).At({0, 1}, PlaceOf(2, 0));
-  IconName::Set(replace, "Change all blocks that touch", "Only blocks can be changed.");
+  IconName::Set(replace, "Change all blocks that touch");
   Engine::Button& into = Kit::AddGlassButton(group, "download", {});
   Ui(into).At({0, 1}, PlaceOf(0, 2));
   IconName::Set(into, "Change the block you touch", "Only blocks can be changed.");
@@ -88,11 +88,7 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
     paint.ToggleRaycastInto(!paint.IsRaycastInto());
     showMode();
   });
-  // Another world may be of another kind.
-  paint.onPaintModeToggled.Add(group.Object(), [&paint, &replace, showMode](bool) {
-    replace.SetInteractable(paint.IsOffered(Mode::Replace));
-    showMode();
-  });
+  paint.onPaintModeToggled.Add(group.Object(), [showMode](bool) { showMode(); });
   AddPlaneButtons(group);
   paint.fillModeToggle = &fill;
   paint.intoToggle = &into;

@@ -520,7 +520,8 @@ TEST(LevelKindsTest, EachOffersWhatItCanDo) {
   game.TapButton("Hall");
   game.TapButton("paint");
   game.TapButton("fill");
-  game.TapButton("refresh");
+  for (const char* forBlocks : {"refresh", "download", "unlock", "up", "down"})
+    EXPECT_THROW(game.TapButton(forBlocks), Engine::MissingObjectError) << forBlocks;
   EXPECT_EQ(paint.CurrentMode(), PaintModeController::PaintMode::Free);
   const std::string before = game.Content();
   const Vector2 point = game.OnScreen(game.All("Hero")[0]->GetTransform().Position()) + Vector2(90, -10);
