@@ -4,12 +4,14 @@
 #include "Database/CurrentUser.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/QuestDB.h"
+#include "Database/UserCaches.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Format.h"
+#include "Services/PushTopics.h"
 #include "Services/ServiceError.h"
 #include "Storage/CloudCollections.h"
 
@@ -98,6 +100,9 @@ Task<> Auth::Enter(Account account) {
     user = co_await creation;
   }
   SetCurrentUser(std::move(*user), account);
+  // A device asks only once whether it may tell its players something.
+  if (Engine::App::Current().System<Services::PushTopics>().HasToken())
+    NotificationsHelper::UpdateNotificationsToken().Detach();
 }
 
 Auth::ResultTask Auth::SignInAnonymously() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Services/Accounts.h"
 #include "Services/LocalDocumentStore.h"
 #include "Services/SecretFile.h"
 
@@ -11,11 +12,15 @@ namespace {
 const Caller server{"", true};
 }
 
-LocalPushTopics::LocalPushTopics(LocalDocumentStore& documents, std::string tokenFile)
-    : _documents(documents), _tokenFile(std::move(tokenFile)) {
-  std::string token = ReadSecret(_tokenFile);
-  if (!token.empty()) Listen(token);
+LocalPushTopics::LocalPushTopics(LocalDocumentStore& documents, Accounts& accounts, std::string tokenFile)
+    : _documents(documents), _accounts(accounts), _tokenFile(std::move(tokenFile)) {
+  // Something may have waited for whoever comes.
+  accounts.Subscribe(*this, [this] {
+    if (HasToken()) Listen(ReadSecret(_tokenFile));
+  });
 }
+
+bool LocalPushTopics::HasToken() const { return !ReadSecret(_tokenFile).empty(); }
 
 Task<std::string> LocalPushTopics::GetToken() {
   auto getting = _documents.Serve([file = _tokenFile](DocumentDatabase& database, const Caller&) {
@@ -53,8 +58,15 @@ Task<> LocalPushTopics::Subscribe(std::string topic) {
 void LocalPushTopics::Listen(const std::string& token) {
   _listener = _documents.ListenAsServer(Query({"devices", token, "messages"}),
                                         [this](const DocumentStore::Documents& messages) {
-                                          for (const auto& message : messages) Receive(message).Detach();
+                                          for (const auto& message : messages)
+                                            if (IsForPlayer(message)) Receive(message).Detach();
                                         });
+}
+
+// Some are for everybody.
+bool LocalPushTopics::IsForPlayer(const DocumentSnapshot& message) const {
+  const Value* player = message.Find("userId");
+  return !player || (_accounts.Current() && *player == Value(_accounts.Current()->id));
 }
 
 Task<> LocalPushTopics::Receive(DocumentSnapshot message) {

@@ -13,6 +13,8 @@ class PushTopics {
   virtual ~PushTopics() = default;
   // Names this device to those who send messages.
   virtual Engine::Task<std::string> GetToken() = 0;
+  // Whether it was named, so that its players want to be told.
+  virtual bool HasToken() const = 0;
   virtual Engine::Task<> Subscribe(std::string topic) = 0;
 
   // A message to this device; each comes once.

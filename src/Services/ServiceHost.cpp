@@ -41,7 +41,7 @@ struct ServiceHost::Parts {
         files(documents),
         functions(documents, options.folder),
         links(documents),
-        push(documents, options.folder + "/" + options.device + ".push"),
+        push(documents, accounts, options.folder + "/" + options.device + ".push"),
         analytics(scheduler, options.folder + "/analytics.log"),
         crashes(scheduler, options.folder + "/crashes.log"),
         web(scheduler, ReadAddresses(options.folder + "/services.json"), options.folder + "/forms.log",

@@ -129,9 +129,10 @@ TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
   program->Settle();
   const std::string guest = program->user->user.guid;
   auto& documents = program->Host().documents;
-  const Services::StorePath draft{"drafts", "d"}, block{"blocks", "b"};
+  const Services::StorePath draft{"drafts", "d"}, block{"blocks", "b"}, model{"models", "m"};
   program->Wait(documents.Set(draft, Services::Map({{"userId", guest}, {"title", "Castle"}})));
   program->Wait(documents.Set(block, Services::Map({{"author", guest}})));
+  program->Wait(documents.Set(model, Services::Map({{"userId", ""}})));
   const auto played = [](const std::string& player, const char* game) {
     return Services::StorePath{"users", player, "games", game};
   };
@@ -148,6 +149,7 @@ TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
   EXPECT_EQ(program->Wait(documents.Get(draft)).Data(),
             Services::Map({{"userId", ann}, {"title", "Castle"}}));
   EXPECT_EQ(program->Wait(documents.Get(block)).Find("author")->AsText(), ann);
+  EXPECT_NO_THROW(program->Wait(documents.Merge(model, Services::Map({{"description", "mine"}}))));
   EXPECT_TRUE(program->Wait(documents.Get(played(ann, "new"))).Exists());
   EXPECT_EQ(program->Wait(documents.Get(played(ann, "both"))).Data(),
             reached({quest("a", true, 7), quest("b", true, 4), quest("c", true, 1)}));
@@ -209,8 +211,17 @@ TEST_F(AuthTest, UsersContactsAndTokensAreStoredOnce) {
 
   program->Wait(NotificationsHelper::UpdateNotificationsToken());
   program->Wait(NotificationsHelper::SubscribeToTopics());
-  EXPECT_EQ(program->Wait(UserDataDb::GetUserData(id)).notificationToken,
-            program->Wait(program->Host().push.GetToken()));
+  const std::string token = program->Wait(program->Host().push.GetToken());
+  EXPECT_EQ(program->Wait(UserDataDb::GetUserData(id)).notificationToken, token);
+
+  // Whoever plays here next is not asked again.
+  program->auth->Signout();
+  program->Wait(program->user->SignedIn());
+  program->Settle();
+  const std::string next = program->user->user.guid;
+  EXPECT_NE(next, id);
+  EXPECT_NO_THROW(program->RunUntil(
+      [&] { return program->Wait(UserDataDb::GetUserData(next)).notificationToken == token; }));
 }
 
 }  // namespace

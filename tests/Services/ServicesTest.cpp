@@ -85,13 +85,41 @@ TEST_F(ServicesTest, AMentionReachesTheOtherDeviceOnceUnderTheSendersOwnName) {
       Map({{"userId", bobId}, {"gameId", "g"}, {"gameDescription", nullptr}, {"mentionedBy", "the queen"}});
   Wait(host->functions.Call("notifyMention", call));
   ASSERT_TRUE(RunUntil([&] { return !received.empty(); }));
-  bob = Open("bob");
+  bob = OpenSignedIn("bob");
   bob->push.received.Add([&](const Value& message) { received.push_back(message); });
   Wait(host->functions.Call("notifyMention", call));
   ASSERT_TRUE(RunUntil([&] { return received.size() > 1; }));
   EXPECT_EQ(received.size(), 2u);
   EXPECT_EQ(received[0].Find("mentionedBy")->AsText(), "ann");
   EXPECT_EQ(FailureOf(host->documents.Get(Query({"devices"}))), Kind::Denied);
+}
+
+TEST_F(ServicesTest, OneDeviceTellsEachPlayerOnlyWhatIsForThem) {
+  auto device = OpenSignedIn("shared");
+  const std::string token = Wait(device->push.GetToken());
+  std::vector<std::string> received;
+  device->push.received.Add(
+      [&](const Value& message) { received.push_back(message.Find("gameId")->AsText()); });
+  const auto tell = [&](const std::string& player, const char* game) {
+    Wait(host->functions.Call("notifyMention", Map({{"userId", player}, {"gameId", game}})));
+  };
+  const auto receive = [&](const std::vector<std::string>& games) {
+    RunUntil([&] { return received.size() >= games.size(); });
+    EXPECT_EQ(std::exchange(received, {}), games);
+  };
+  const auto play = [&](const std::string& player) {
+    Wait(device->documents.Merge({"users", player}, Map({{"notificationToken", token}})));
+  };
+  const std::string bob = Wait(device->accounts.LinkEmail("bob@kelbo.test", "secret-1")).id;
+  play(bob);
+  device->accounts.SignOut();
+  const std::string guest = Wait(device->accounts.SignInAnonymously()).id;
+  play(guest);
+  tell(bob, "for Bob");
+  tell(guest, "for the next one");
+  receive({"for the next one"});
+  Wait(device->accounts.SignIn("bob@kelbo.test", "secret-1"));
+  receive({"for Bob"});
 }
 
 TEST_F(ServicesTest, TheAnalyticsLogKeepsEventsInOrderAndStaysSmall) {
