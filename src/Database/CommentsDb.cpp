@@ -114,6 +114,8 @@ void InviteDatabase::DeleteInvite(WriteOnlyTransaction& transaction, const std::
 }
 
 Task<std::optional<InviteData>> InviteDatabase::RetrieveInviteData(std::string inviteCode) {
+  // No code has an O.
+  std::ranges::replace(inviteCode, 'O', '0');
   StorePath path;
   try {
     path = StorePath{CloudCollections::InviteCollection, inviteCode};
@@ -128,7 +130,10 @@ Task<std::optional<InviteData>> InviteDatabase::RetrieveInviteData(std::string i
   if (answer.IsNull()) co_return std::nullopt;
   const Services::DocumentSnapshot document(path, std::make_shared<const Value>(answer));
   auto invite = TrafficStats::ConvertAndRecord<InviteData>(document);
-  if (invite) invite->id = document.Id();
+  if (invite) {
+    invite->id = document.Id();
+    invite->isPublished = answer.Find("isPublished") != nullptr;
+  }
   co_return invite;
 }
 

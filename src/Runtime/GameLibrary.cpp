@@ -3,6 +3,7 @@
 #include <functional>
 #include <unordered_set>
 
+#include "Database/FirstGames.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -191,7 +192,8 @@ std::shared_ptr<GameData> GameLibrary::GetGameData(const std::string& gameGuid) 
   return std::make_shared<GameData>(GameData::ReadSound(ReadDocument(path), gameGuid));
 }
 
-// The services begin with two equal times; whoever shares the game moves one of them.
+// The services begin with two equal times; whoever shares the game moves one of them. Anybody can
+// share a game under an id that the services lack, so the author counts, too.
 Engine::Task<std::shared_ptr<const GameData>> GameLibrary::FindSharedSince(std::string gameGuid,
                                                                            std::string collection) const {
   constexpr double patience = 0.5;
@@ -205,7 +207,8 @@ Engine::Task<std::shared_ptr<const GameData>> GameLibrary::FindSharedSince(std::
   co_await isOver;
   if (!reading.IsDone() || reading.HasFailed()) co_return nullptr;
   const std::optional<GameData> shared = reading.Result();
-  if (!shared || shared->publishedAt <= std::max(shared->createdAt, packed->publishedAt)) co_return nullptr;
+  if (!shared || shared->userId != FirstGames::Author) co_return nullptr;
+  if (shared->publishedAt <= std::max(shared->createdAt, packed->publishedAt)) co_return nullptr;
   co_return std::make_shared<const GameData>(*shared);
 }
 

@@ -30,6 +30,9 @@ struct CollectionRights {
   bool everybodyCounts = false;
   bool isModerated = true;
   std::string_view secret{};  // a field that only the owner sees
+  // By these the owner's lists find a thing. Others who may write it leave them, but a time may
+  // be another one.
+  std::array<std::string_view, 5> kept{};
 };
 
 namespace {
@@ -51,7 +54,17 @@ constexpr CollectionRights table[] = {
     {"saves", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody, {}, false, false},
 
     // A draft carries the counters of its published copy about; they mean nothing there.
-    {"drafts", "userId", Who::Editors, Who::Owner, Who::Editors, Who::Owner, {}, false, false},
+    {"drafts",
+     "userId",
+     Who::Editors,
+     Who::Owner,
+     Who::Editors,
+     Who::Owner,
+     {},
+     false,
+     false,
+     "",
+     {"userId", "version", "isPublished", "isShared", "publishedAt"}},
     {"drafts/editors", "", Who::Nobody, Who::Nobody, Who::Nobody, Who::Nobody},
     {"drafts/*", "", Who::Editors, Who::Editors, Who::Editors, Who::Editors, {}, false, false},
     {"public",
@@ -124,6 +137,16 @@ const Value* FieldOf(const StoredDocument& document, std::string_view field) {
 
 bool WasSet(const StoredDocument& before, std::string_view field) {
   return IsTrue(FieldOf(before, field)) || (before.wasBanned && field == "isBanned");
+}
+
+bool LeavesKeptFields(const DocumentChange& change) {
+  return std::ranges::all_of(RightsOf(change.path).kept, [&](std::string_view field) {
+    const Value *before = FieldOf(change.before, field), *after = change.after->Find(field);
+    if (!before || before->IsNull()) return !IsTrue(after);
+    if (!after) return false;
+    const bool areTimes = before->GetKind() == Value::Kind::Time && after->GetKind() == Value::Kind::Time;
+    return areTimes || *after == *before;
+  });
 }
 
 // Stays, or grows by one. Whoever reads a counter trusts it to be a whole number.
@@ -332,11 +355,7 @@ bool AccessRules::MayWriteGame(const DocumentChange& change) const {
   const std::string owner = OwnerOf(change.path, After(change, _caller.account));
   if (change.before.data) {
     if (OwnerOf(change.path, change.before) != owner) return false;
-    const auto stays = [&](std::string_view field) {
-      return IsTrue(FieldOf(change.before, field)) == IsTrue(change.after->Find(field));
-    };
-    return owner == _caller.account ||
-           (!isPublic && stays("isShared") && stays("isPublished") && MayEditGame("drafts", id));
+    return owner == _caller.account || (!isPublic && LeavesKeptFields(change) && MayEditGame("drafts", id));
   }
   const StorePath otherPath{isPublic ? "drafts" : "public", id};
   const StoredDocument other = _coming(otherPath);

@@ -115,7 +115,10 @@ bool DocumentDatabase::Rescue(const std::string& path) {
   return Sqlite::Rescue(path, tables, {"documents", "files", "bans"});
 }
 
-DocumentDatabase::DocumentDatabase(const std::string& path) : _sql(path, tables) { LoadIndexes(); }
+DocumentDatabase::DocumentDatabase(const std::string& path) : _sql(path, tables) {
+  LoadIndexes();
+  ClaimKnownNames();
+}
 
 AccessRules DocumentDatabase::RulesFor(const Caller& caller) {
   auto stored = [this](const StorePath& path) { return Load(path); };
@@ -237,6 +240,31 @@ void DocumentDatabase::ClaimName(const DocumentChange& change) {
     throw ServiceError(ServiceError::Kind::Denied, "This cannot be the name of a player.");
   if (!now.empty()) set(now, std::make_shared<Value>(claim));
   if (IsPlainName(before)) set(before, nullptr);
+}
+
+// Once, for players from the time when names were not claimed yet. Of several with the same
+// name, the first one has it.
+void DocumentDatabase::ClaimKnownNames() {
+  const auto areClaimed = [this] {
+    auto version = _sql.Select("PRAGMA user_version");
+    return version.Next() && version.Number(0) > 0;
+  };
+  if (areClaimed()) return;
+  Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  if (areClaimed()) return;  // by another program meanwhile
+  std::vector<DocumentChange> users;
+  {
+    auto rows = _sql.Select("SELECT path, data FROM documents WHERE name='users' ORDER BY id");
+    while (rows.Next())
+      if (auto path = TryParse(rows.Text(0)))
+        users.push_back({std::move(*path), {}, TryUnpack(rows.Text(1), rows.Text(0))});
+  }
+  for (const DocumentChange& user : users) {
+    const std::string name = UserNameOf(user.after.get());
+    if (IsPlainName(name) && !Load({"names", name}).data) ClaimName(user);
+  }
+  _sql.Run("PRAGMA user_version=1");
+  transaction.Commit();
 }
 
 void DocumentDatabase::Store(const DocumentChange& change, const Caller& caller) {

@@ -62,6 +62,7 @@ class DocumentDatabase {
   void ApplyWithin(const std::vector<WriteBatch::Write>& writes, const Caller& caller);
   void Store(const DocumentChange& change, const Caller& caller);
   void ClaimName(const DocumentChange& change);
+  void ClaimKnownNames();
   void LoadIndexes();
   const Index& IndexFor(const Query& query, const std::vector<Query::Order>& orders);
   void Build(const Index& index);

@@ -44,6 +44,12 @@ void DeleteGame(DocumentDatabase& database, const Caller& caller, const Value& p
 
   DeletePictures(database, isPublic ? "games" : "drafts", id);
   if (isPublic) {
+    // The draft stays, if there is one. Whoever has seen the game knows its code by now.
+    const StorePath draft{"drafts", id};
+    if (database.Get(draft, server).document.Exists())
+      database.Apply(
+          {{WriteBatch::Kind::Update, draft, Value::Map({{"isPublished", false}, {"isShared", false}})}},
+          server);
     database.DeleteTree({"comments", id}, server);
     DeletePictures(database, "comments", id);
   } else {
@@ -62,8 +68,8 @@ void DeleteKit(DocumentDatabase& database, const Caller& caller, const Value& pa
   database.DeleteTree({collection, TextOf(parameters, "kitId")}, caller);
 }
 
-// Whoever types the code of an invite may edit its draft as long as it is shared.
-// Null for a code that opens nothing.
+// Whoever types the code of an invite may edit its draft as long as it is shared. Of a game that
+// is out they learn only that. Null for a code that opens nothing.
 Value OpenInvite(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
   if (caller.account.empty()) throw ServiceError(ServiceError::Kind::Denied, "Nobody is signed in.");
   const Caller server{caller.account, true};
@@ -72,7 +78,11 @@ Value OpenInvite(DocumentDatabase& database, const Caller& caller, const Value& 
   if (!invite.Exists()) return nullptr;
   const StorePath draft{"drafts", TextOf(invite.Data(), "gameGuid")};
   const AccessRules rules = database.RulesFor(caller);
-  if (rules.FindShared(code).empty()) return rules.MayRead(draft) ? invite.Data() : Value();
+  if (rules.FindShared(code).empty()) {
+    if (database.Get({"public", draft.Id()}, server).document.Exists())
+      return Value::Map({{"isPublished", true}});
+    return rules.MayRead(draft) ? invite.Data() : Value();
+  }
   Value note;
   note["code"] = code;
   database.Apply({{WriteBatch::Kind::Set, draft / "editors" / caller.account, note}}, server);
@@ -94,6 +104,7 @@ void NotifyMention(DocumentDatabase& database, const Caller& caller, const Value
   const Value* name = sender.Find("username");
   Value message;
   message["kind"] = "mention";
+  message["userId"] = user.Id();
   message["mentionedBy"] = name ? *name : Value();
   message["gameId"] = TextOf(parameters, "gameId");
   message["gameDescription"] = TextOf(parameters, "gameDescription");
@@ -124,6 +135,8 @@ void BringAlong(DocumentDatabase& database, const std::string& guest, const std:
         path[0] == "drafts" && path.Size() == 4 && path.Id() == guest)
       writes.push_back({WriteBatch::Kind::Set, path.Parent() / account, found.document.Data()});
   database.Apply(writes, server);
+  // Some things name nobody: they are whose who made them.
+  database.Sql().Run("UPDATE documents SET creator=? WHERE creator=?", {account, guest});
 }
 
 void BringGuests(DocumentDatabase& database, const Caller& caller, const std::string& folder,

@@ -42,7 +42,8 @@ void InviteData::Describe(Engine::Fields<InviteData>& f) {
       .Field("gameGuid", &InviteData::gameGuid)
       .Field("userName", &InviteData::userName)
       .Field("expires", &InviteData::expires)
-      .Field("accountAddresses", &InviteData::accountAddresses);
+      .Field("accountAddresses", &InviteData::accountAddresses)
+      .CopyOnly("isPublished", &InviteData::isPublished);
 }
 
 void GameQueue::Describe(Engine::Fields<GameQueue>& f) {

@@ -62,6 +62,7 @@ struct InviteData {
   std::string userName;
   Engine::DateTime expires;
   std::vector<std::string> accountAddresses;
+  bool isPublished = false;  // only in memory: the game is out, and the code opens nothing any more
 };
 
 // The games that everybody is offered.

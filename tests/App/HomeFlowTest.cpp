@@ -162,6 +162,26 @@ TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
   EXPECT_TRUE(home.Shows("This link leads nowhere. Check the letters!"));
 }
 
+// Read from paper, a zero looks like an O.
+TEST_F(HomeFlowTest, ACodeSaysWhatHasBecomeOfItsGame) {
+  using Engine::Value;
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  const Value game = Value::Map(
+      {{"userId", "friend"}, {"title", "Castle"}, {"version", GameData::currentVersion}, {"isShared", true}});
+  server.documents.Set({"invites", CodeGenerator::GenerateInviteCode("g")}, Value::Map({{"gameGuid", "g"}}))
+      .Detach();
+  for (const char* collection : {"drafts", "public"}) server.documents.Set({collection, "g"}, game).Detach();
+  const auto type = [&] {
+    OpenSharedAtHome("otg7j4c").Detach();
+    home.Run(1);
+  };
+  type();
+  EXPECT_TRUE(home.Shows("This game is out already. Look for it under Play!"));
+  server.documents.Delete({"public", "g"}).Detach();
+  type();
+  EXPECT_TRUE(home.IsAt(Scenes::Edit));
+}
+
 TEST_F(HomeFlowTest, AGameOfANewerKelboSaysSoWhereverItIsOpened) {
   constexpr const char* sorry = "This game was made with a newer Kelbo.";
   const std::string code = CodeGenerator::GenerateInviteCode("friend's");

@@ -189,6 +189,34 @@ TEST_F(HomeListsTest, ASharedGameCanStillBeChanged) {
   EXPECT_EQ(game->Collection(), "drafts");
 }
 
+TEST_F(HomeListsTest, ASharedGameIsDeletedAlsoWithoutADraft) {
+  AddGames(1, "public", Player());
+  home.Tap("Mine", 1);
+  home.Tap("Shared", 1);
+  home.app.scenes.FindFirst<GameListElement>()->OnDeleteClicked();
+  home.Run(0.5f);
+  EXPECT_EQ(Rows(), 0u);
+  EXPECT_FALSE(home.Shows("It is still there. Are you online?"));
+}
+
+TEST_F(HomeListsTest, NobodyTakesThePlaceOfAGameThatCameWithTheApp) {
+  const std::string guid = home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->guid;
+  const std::string title = ShownGame();
+  GameData trap;
+  trap.guid = guid;
+  trap.title = "Trap";
+  trap.userId = "stranger";
+  trap.isPublished = true;
+  trap.publishedAt = Engine::DateTime::UtcNow();
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  server.documents.Set({"public", guid}, Engine::ToValue(trap)).Detach();
+  home.Run(0.2f);
+  OpenHome();
+  home.Tap("Map", 1);
+  EXPECT_TRUE(home.Shows(title));
+  EXPECT_FALSE(home.Shows("Trap"));
+}
+
 TEST_F(HomeListsTest, AnEditorChangesTheGameThatStandsThere) {
   const auto count = [&](const char* collection, const std::string& game) {
     const auto search = home.Cloud().documents.Get(Services::Query({collection, game, "rooms"}));

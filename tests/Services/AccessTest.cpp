@@ -1,5 +1,6 @@
 #include "Services/FileStore.h"
 #include "Services/Functions.h"
+#include "Services/Sqlite.h"
 #include "Services/WebRequests.h"
 #include "tests/Services/TestHost.h"
 
@@ -106,21 +107,48 @@ TEST_F(AccessTest, ASharedDraftIsEditedByThoseWhoTypedItsCode) {
   EXPECT_TRUE(Can(ann.Commit(publish)));
 }
 
+TEST_F(AccessTest, AFriendCannotHideADraftFromItsAuthor) {
+  const auto now = Engine::DateTime::UtcNow();
+  const auto draftWith = [&](const char* title) {
+    return Map({{"userId", annId},
+                {"title", title},
+                {"version", 15},
+                {"isPublished", false},
+                {"isShared", true},
+                {"publishedAt", now}});
+  };
+  WriteBatch share;
+  share.Set({"invites", code}, Map({{"gameGuid", "g"}}));
+  share.Set(draft, draftWith("t"));
+  Wait(ann.Commit(share));
+  OpenAsBob(code);
+  for (const char* field : {"userId", "version", "isPublished", "publishedAt"})
+    for (const Value& odd : {DeletedField(), Value(nullptr), Value(99), Value("x"), Value(bobId)})
+      EXPECT_FALSE(Can(bob.Update(draft, Map({{field, odd}})))) << field;
+  EXPECT_TRUE(Can(bob.Set(draft, draftWith("better"))));
+  EXPECT_TRUE(Can(bob.Update(draft, Map({{"publishedAt", ServerTime()}}))));
+  Query asTheListDoes({"drafts"});
+  asTheListDoes.Where("userId", annId).Where("isPublished", false).WhereIn("version", {14, 15});
+  EXPECT_EQ(Wait(ann.Get(asTheListDoes.OrderBy("publishedAt", true))).size(), 1u);
+}
+
 // The code follows from the game's id, which everybody sees once the game is out.
 TEST_F(AccessTest, ACodeOpensOnlyWhatItsAuthorSharesNow) {
-  const std::pair<const char*, std::function<void()>> ends[] = {
+  const std::tuple<const char*, std::function<void()>, Value> ends[] = {
       {"the sharing is over",
        [&] {
          Wait(ann.Update(draft, Map({{"isShared", false}})));
-       }},
+       },
+       nullptr},
       {"the draft says that it is out",
        [&] {
          Wait(ann.Update(draft, Map({{"isPublished", true}})));
-       }},
-      {"the game is out", [&] { Wait(ann.Set(game, annsGame)); }},
+       },
+       nullptr},
+      {"the game is out", [&] { Wait(ann.Set(game, annsGame)); }, Map({{"isPublished", true}})},
   };
   for (const bool wasInvited : {false, true})
-    for (const auto& [name, end] : ends) {
+    for (const auto& [name, end, answer] : ends) {
       SCOPED_TRACE(name);
       WriteBatch share;
       share.Set({"invites", code}, Map({{"gameGuid", "g"}}));
@@ -129,7 +157,7 @@ TEST_F(AccessTest, ACodeOpensOnlyWhatItsAuthorSharesNow) {
       EXPECT_TRUE(Can(ann.Commit(share)));
       EXPECT_NE(wasInvited && OpenAsBob(code).IsNull(), true);
       end();
-      EXPECT_TRUE(OpenAsBob(code).IsNull());
+      EXPECT_EQ(OpenAsBob(code), answer);
       EXPECT_EQ(FailureOf(bob.Get(draft)), Kind::Denied);
       EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "mine"}}))));
       EXPECT_FALSE(Can(bob.Set(game, annsGame)));
@@ -369,6 +397,23 @@ TEST_F(AccessTest, NobodySpeaksInAnothersName) {
   EXPECT_TRUE(Can(call(bob, bobId, "ann"))) << "she has given it back";
 }
 
+TEST_F(AccessTest, PlayersFromBeforeNamesWereClaimedKeepTheirs) {
+  const auto named = [](const char* name) { return Map({{"username", name}}); };
+  Wait(ann.Set({"users", annId}, named("Ann")));
+  Wait(bob.Set({"users", bobId}, named("bob")));
+  {
+    Sqlite old((folder / "documents.db").string(), "");
+    old.Run("DELETE FROM documents WHERE name='names'");
+    old.Run("PRAGMA user_version=0");
+  }
+  const auto carl = OpenSignedIn("carl");
+  const StorePath user{"users", IdOf(*carl)};
+  for (const char* taken : {"ann", "bob"}) EXPECT_FALSE(Can(carl->documents.Set(user, named(taken))));
+  EXPECT_TRUE(Can(carl->documents.Set(user, named("carl"))));
+  EXPECT_TRUE(Can(ann.Set({"users", annId}, named("anna"))));
+  EXPECT_TRUE(Can(carl->documents.Set(user, named("ann"))));
+}
+
 TEST_F(AccessTest, WorksWithoutANamedAuthorBelongToWhoMadeThem) {
   for (StorePath path : {StorePath{"models", "m"}, StorePath{"kits", "k"}, StorePath{"blocks", "b"}}) {
     EXPECT_TRUE(Can(ann.Set(path, Map({{"userId", nullptr}}))));
@@ -389,7 +434,7 @@ TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
     }
   };
   WriteBatch both;
-  both.Set(draft, annsGame);
+  both.Set(draft, Map({{"userId", annId}, {"isPublished", true}, {"isShared", true}}));
   both.Set(game, annsGame);
   both.Set({"comments", "g", "comments", "c"}, Map({{"userId", annId}}));
   both.Set({"invites", code}, Map({{"gameGuid", "g"}}));
@@ -403,6 +448,8 @@ TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
   remove(*annHost, "public");
   EXPECT_TRUE(Wait(ann.Get(Query({"comments", "g", "comments"}))).empty());
   EXPECT_FALSE(has("games/g/g") || has("comments/g/c"));
+  EXPECT_EQ(Wait(ann.Get(draft)).Data(),
+            Map({{"userId", annId}, {"isPublished", false}, {"isShared", false}}));
   // There is nothing in "public" now, which gives nobody a right to the rest.
   remove(*bobHost, "public");
   EXPECT_TRUE(has("drafts/g/g") && has("entities/g/e"));

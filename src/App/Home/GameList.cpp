@@ -4,7 +4,6 @@
 #include "App/Home/Home.h"
 #include "Database/CommentsDb.h"
 #include "Database/CurrentUser.h"
-#include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
@@ -170,13 +169,6 @@ Task<> GameList::DeleteGameAsync(std::shared_ptr<GameData> game) {
     const LoadingBlock block = home->loadingUI->CreateLoadingBlock(deleteHintText);
     const Task<> deletion = Functions::DeleteGame(CloneButton::GetCollection(game->isPublished), game->guid);
     co_await deletion;
-    if (game->isPublished) {
-      // The draft stays. It may be newer than this copy, so only these fields change. Whoever
-      // has seen the game knows its code by now.
-      const Task<> marking = GameDataDbCommon::Store().Update(
-          {"drafts", game->guid}, Engine::Value::Map({{"isPublished", false}, {"isShared", false}}));
-      co_await marking;
-    }
   } catch (const Engine::CancelledError&) {
     throw;
   } catch (...) {

@@ -130,6 +130,7 @@ Engine::Task<Invites::Answer> Invites::Find(std::string code) {
   const auto inviteSearch = InviteDatabase::RetrieveInviteData(Engine::ToUpper(Engine::Trim(code)));
   const auto invite = co_await inviteSearch;
   if (!invite) co_return Answer{Result::NoInvite, ""};
+  if (invite->isPublished) co_return Answer{Result::IsPublic, ""};
   const auto gameSearch = GameDataDbCommon::GetGameDataByGuid(invite->gameGuid, "drafts");
   const auto game = co_await gameSearch;
   if (!game) co_return Answer{Result::NoGame, ""};
