@@ -9,6 +9,7 @@
 
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
+#include "Services/GroupFolder.h"
 
 namespace Services {
 
@@ -20,6 +21,7 @@ class LockedFile {
   explicit LockedFile(const std::string& path)
       : _file(open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600)) {
     if (_file < 0 || flock(_file, LOCK_EX) != 0) throw Engine::FileError("Cannot write '" + path + "'.");
+    LetGroupIn(path);
   }
   LockedFile(const LockedFile&) = delete;
   ~LockedFile() {

@@ -6,6 +6,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Compare.h"
 #include "Services/AccountDatabase.h"
+#include "Services/GroupFolder.h"
 #include "Services/SecretFile.h"
 
 namespace Services {
@@ -120,6 +121,9 @@ Task<Account> LocalAccounts::LinkEmail(std::string email, std::string password) 
 Task<> LocalAccounts::SendPasswordReset(std::string email) {
   return Ask([file = LetterTo(email), email](AccountDatabase& database) {
     std::string code = database.StartReset(email);
+    const std::string folder = std::filesystem::path(file).parent_path().string();
+    Engine::Files::CreateFolder(folder);
+    LetGroupIn(folder);
     WriteSecret(file, "To: " + email +
                           "\nSubject: Your new password\n\n"
                           "Kelbo asks for this code beside your new password. It is good for one hour.\n\n" +

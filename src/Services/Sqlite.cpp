@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "Engine/Core/Files.h"
+#include "Services/GroupFolder.h"
 #include "Services/ServiceError.h"
 
 namespace Services {
@@ -45,7 +46,9 @@ void Check(sqlite3* database, int result) {
 // other connections hold on it.
 void CreatePrivate(const std::string& path) {
   const int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-  if (file >= 0) close(file);
+  if (file < 0) return;
+  close(file);
+  LetGroupIn(path);
 }
 
 // Short waits of differing length: many writers take turns quickly, and none is
@@ -68,6 +71,7 @@ Sqlite::Lock::Lock(const std::string& path, int kind) {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
   file = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  LetGroupIn(path + ".lock");
   if (file < 0 || flock(file, kind) == 0) return;
   close(file);
   file = -1;

@@ -10,6 +10,7 @@
 #include "Services/AccountDatabase.h"
 #include "Services/PushTopics.h"
 #include "Services/SecretFile.h"
+#include "Services/WebRequests.h"
 #include "tests/Services/TestHost.h"
 
 namespace Services {
@@ -249,6 +250,30 @@ TEST_F(AccountsTest, SecretsAreReadableForTheirOwnerOnlyAndNeverStoredInTheClear
     EXPECT_EQ(content.find("swordfish"), std::string::npos) << file;
     EXPECT_EQ(content.find(session) != std::string::npos, file.ends_with(".session")) << file;
   }
+}
+
+// Players with logins of their own meet there.
+TEST_F(AccountsTest, AFolderOfAGroupIsOpenToItsMembersButForSecrets) {
+  folder /= "class";
+  std::filesystem::create_directory(folder);
+  ASSERT_EQ(chmod(folder.c_str(), 02770), 0);
+  host = Open();
+  Wait(host->accounts.SignInAnonymously());
+  Wait(host->accounts.LinkEmail("ann@example.org", "password"));
+  Wait(host->accounts.SendPasswordReset("ann@example.org"));
+  Wait(host->documents.Set({"users", host->accounts.Current()->id}, Map({})));
+  Wait(host->web.SendForm("feedback", {}));
+  int shared = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+    const std::string name = entry.path().filename();
+    struct stat status;
+    ASSERT_EQ(stat(entry.path().c_str(), &status), 0);
+    const bool isOwn = name.starts_with("device.") || name.ends_with(".txt");
+    EXPECT_EQ(status.st_mode & 07777, entry.is_directory() ? 02770u : isOwn ? 0600u : 0660u) << name;
+    shared += !isOwn;
+  }
+  // The databases with what belongs to them, the letters, and what players have written.
+  EXPECT_GE(shared, 11);
 }
 
 }  // namespace
