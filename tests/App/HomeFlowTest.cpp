@@ -10,6 +10,7 @@
 #include "Database/CurrentUser.h"
 #include "Database/DeepLink.h"
 #include "Database/GameDataDbCommon.h"
+#include "Editor/OpenGame.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/TextField.h"
 #include "Foundation/TextUtils.h"
@@ -166,8 +167,10 @@ TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
 TEST_F(HomeFlowTest, ACodeSaysWhatHasBecomeOfItsGame) {
   using Engine::Value;
   Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
-  const Value game = Value::Map(
-      {{"userId", "friend"}, {"title", "Castle"}, {"version", GameData::currentVersion}, {"isShared", true}});
+  GameData castle = GameDataDbCommon::CreateGameDraft("friend", "");
+  castle.guid = "g";
+  castle.isShared = true;
+  const Value game = Engine::ToValue(castle);
   server.documents.Set({"invites", CodeGenerator::GenerateInviteCode("g")}, Value::Map({{"gameGuid", "g"}}))
       .Detach();
   for (const char* collection : {"drafts", "public"}) server.documents.Set({collection, "g"}, game).Detach();
@@ -179,7 +182,16 @@ TEST_F(HomeFlowTest, ACodeSaysWhatHasBecomeOfItsGame) {
   EXPECT_TRUE(home.Shows("This game is out already. Look for it under Play!"));
   server.documents.Delete({"public", "g"}).Detach();
   type();
-  EXPECT_TRUE(home.IsAt(Scenes::Edit));
+  ASSERT_TRUE(home.IsAt(Scenes::Edit));
+  // Friends make it together.
+  home.Run(1);
+  Game()->GetGameData()->title = "Our castle";
+  const auto saving = home.app.assets.Get<OpenGame>()->Save();
+  home.Run(0.5f);
+  EXPECT_NO_THROW(saving.Result());
+  const auto stored = server.documents.Get(Services::StorePath{"drafts", "g"});
+  home.Run(0.1f);
+  EXPECT_EQ(*stored.Result().Find("title"), Value("Our castle"));
 }
 
 TEST_F(HomeFlowTest, AGameOfANewerKelboSaysSoWhereverItIsOpened) {
