@@ -443,6 +443,14 @@ TEST(RuleEditorTest, KeepsPagesAndFunctions) {
   EXPECT_THAT(ScreenCheck(game.app, "rule-function").InAllShapes(), testing::IsEmpty());
   game.TapButton("more");
   EXPECT_THAT(ScreenCheck(game.app, "rule-page-list").InAllShapes(), testing::IsEmpty());
+  // Whatever it is to give back, "return" is right.
+  const auto function = std::dynamic_pointer_cast<Callable>(rule.Functions()[1]);
+  for (const auto& type : game.app.assets.Get<RuntimeLibrary>()->parameterTypePrototypes) {
+    function->returnType = type;
+    game.app.scenes.FindFirst<FunctionUI>()->Reload();
+    for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
+      EXPECT_FALSE(label->Text().starts_with("“return”")) << type->displayName;
+  }
   // Its copy is a page, which gives nothing back.
   const auto pages = game.app.scenes.FindFirst<StatementListUI>()->Object().AllInChildren<Engine::Icon>();
   const auto copy = std::ranges::find(pages | std::views::reverse, "copy", &Engine::Icon::Name);
