@@ -5,6 +5,7 @@
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/PlayerSession.h"
+#include "Catch/Start/SaveConflictPopup.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Services/Accounts.h"
@@ -38,6 +39,13 @@ struct CloudSaveTest : testing::Test {
       Go(CatchState::Settings);
       Tap("Sign in");
       app.RunFrames(60);
+    }
+    void SignOut() {
+      Go(CatchState::Settings);
+      Tap("Sign out");
+      Tap("Confirm");
+      app.RunFrames(30);
+      ReachHub();
     }
     Services::ServiceHost& host;
   };
@@ -81,19 +89,20 @@ TEST_F(CloudSaveTest, ThePlayerChoosesBetweenTwoSaves) {
   for (const bool keepsCloud : {true, false}) {
     Engine::TemporaryFolder own, hosted;
     Game game(own.path, hosted.path);
-    game.bank->Add(game.bank->softCurrency, 100);
-    game.app.RunFrames(5);
     game.SignIn();
-    game.Tap("Sign out");
-    game.Tap("Confirm");
-    game.ReachHub();
+    game.bank->Add(game.bank->softCurrency, 100);  // who saves it?
+    game.app.RunFrames(5);
+    game.SignOut();
     EXPECT_EQ(game.Coins(), 50);
     EXPECT_EQ(PlayerSession::PlayerId(), "");
 
+    TimeUtility::AddTimeOffset(90);
     game.bank->Add(game.bank->softCurrency, 5);
     game.app.RunFrames(5);
     game.SignIn();
     ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
+    const auto* question = game.app.scenes.FindFirst<SaveConflictPopup>();
+    EXPECT_NE(question->local->timestamp->Text(), question->cloud->timestamp->Text());
     if (keepsCloud) {
       EXPECT_THAT(ScreenCheck(game.app, "catch-two-saves").InAllShapes(), IsEmpty());
     }
@@ -117,10 +126,7 @@ TEST_F(CloudSaveTest, OnlyASettledSignInOutlivesTheProgram) {
   {
     Game game(folder.path, cloud.path);
     EXPECT_NE(PlayerSession::PlayerId(), "");
-    game.Go(CatchState::Settings);
-    game.Tap("Sign out");
-    game.Tap("Confirm");
-    game.ReachHub();
+    game.SignOut();
     game.SignIn();
     ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
   }
@@ -176,6 +182,22 @@ TEST_F(CloudSaveTest, OfflineNothingIsLost) {
   game.bank->Add(game.bank->softCurrency, 7);
   game.app.RunFrames(10);
   EXPECT_NE(Engine::Files::ReadText(folder.path / "default_CurrencySave.json").find("57"), std::string::npos);
+
+  // Neither by whoever signs out.
+  game.host.SetOffline(false);
+  game.SignIn();
+  game.host.SetOffline(true);
+  game.Tap("Sign out");
+  game.Tap("Confirm");
+  game.app.RunFrames(30);
+  EXPECT_TRUE(
+      game.ShowsText("You stay signed in: the cloud cannot be reached to keep your game. Try again later."));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-stays-signed-in").InAllShapes(), IsEmpty());
+  EXPECT_NE(PlayerSession::PlayerId(), "");
+  EXPECT_EQ(game.Coins(), 57);
+  game.bank->Add(game.bank->softCurrency, 1);
+  game.app.RunFrames(10);
+  EXPECT_NE(Engine::Files::ReadText(folder.path / "default_CurrencySave.json").find("58"), std::string::npos);
 }
 
 }  // namespace

@@ -34,14 +34,14 @@ void SettingsPanel::UpdateUserInfo() const {
   logoutRoot->SetActive(!id.empty());
 }
 
-Engine::Task<> SettingsPanel::Wait(Engine::Task<> task, std::string done) {
+Engine::Task<> SettingsPanel::Wait(Engine::Task<> task, std::string done, std::string failed) {
   task.Detach();  // logs a failure
   waitingBlocker->SetActive(true);
   message->SetText("");
   const Engine::TaskEnd end{task.State()};
   co_await end;
   waitingBlocker->SetActive(false);
-  message->SetText(task.HasFailed() ? "The cloud cannot be reached. Try again later." : done);
+  message->SetText(task.HasFailed() ? failed : done);
   UpdateUserInfo();
 }
 
@@ -64,7 +64,11 @@ void SettingsPanel::Ask(const std::shared_ptr<CancellablePopupData>& question, s
 }
 
 void SettingsPanel::Logout() {
-  Ask(logoutConfirm, [] { CatchAuth::Instance()->Logout(); });
+  Ask(logoutConfirm, [this] {
+    Wait(CatchAuth::Instance()->Logout(), "",
+         "You stay signed in: the cloud cannot be reached to keep your game. Try again later.")
+        .Detach();
+  });
 }
 
 void SettingsPanel::RequestUnstuck() {

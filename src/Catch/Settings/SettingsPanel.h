@@ -37,7 +37,8 @@ class SettingsPanel : public StatePanel {
  private:
   void Ask(const std::shared_ptr<CancellablePopupData>& question, std::function<void()> action);
   // Holds off touches until it ends, well or not.
-  Engine::Task<> Wait(Engine::Task<> task, std::string done);
+  Engine::Task<> Wait(Engine::Task<> task, std::string done,
+                      std::string failed = "The cloud cannot be reached. Try again later.");
 };
 
 }  // namespace Kelbo

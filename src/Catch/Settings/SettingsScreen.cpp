@@ -9,6 +9,7 @@
 #include "Database/FeedbackForm.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -91,6 +92,7 @@ void AddCatchSettings(const Ui& canvas) {
   wheel.size = 36;
   wheel.color = Theme::Get().gold;
   Ui(wheel).Size(36, 36).At({0.5f, 0.5f}).Get<Spinner>();
+  Cover::AddTo(blocker);
   panel.waitingBlocker = &blocker.Hidden().Object();
 }
 

@@ -141,15 +141,15 @@ Engine::Task<> CatchAuth::Settle(Engine::Task<> choice, bool isOfCloud) {
   AppReloadTrigger::Instance()->QueueAppReload();
 }
 
-void CatchAuth::Logout() {
-  _auth->Logout();
-  StartWithoutLocalSave().Detach();
-}
-
-Engine::Task<> CatchAuth::StartWithoutLocalSave() {
+Engine::Task<> CatchAuth::Logout() {
+  const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
+  saves->InitializeCloud();  // the services may have come after the start
+  const Engine::Task<> saving = saves->SaveToCloud();
+  co_await saving;
   AutosaveBreak autosave;
   const Engine::Task<> deleting = SaveLoadController::DeleteLocalSave();
   co_await deleting;
+  _auth->Logout();
   autosave.StayOff();
   AppReloadTrigger::Instance()->QueueAppReload();
 }

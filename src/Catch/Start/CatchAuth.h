@@ -36,8 +36,9 @@ class CatchAuth : public Singleton<CatchAuth> {
   // with the one of the cloud.
   void ChooseLocal();
   void ChooseCloud();
-  // The cloud keeps its copy; here the game begins from the start.
-  void Logout();
+  // The cloud gets all of the progress; here the game begins from the start. Where the cloud
+  // cannot be reached, nothing changes.
+  Engine::Task<> Logout();
 
  protected:
   void Initialize() override {}
@@ -48,7 +49,6 @@ class CatchAuth : public Singleton<CatchAuth> {
   // Ends the choice between two saves. After a failure the local one goes on.
   Engine::Task<> Settle(Engine::Task<> choice, bool isOfCloud);
   static void Leave();
-  static Engine::Task<> StartWithoutLocalSave();
 
   std::unique_ptr<ICatchAuthImpl> _auth;
 };

@@ -9,7 +9,8 @@ namespace Kelbo {
 
 void SaveConflictSummary::Init(const PlayerMetaData& metadata) {
   const Engine::DateTime saved = Engine::DateTime() + Engine::TimeSpan::Seconds(metadata.lastSaveTime);
-  timestamp->SetText(Engine::DateTime::LongDate(saved.Parts()));
+  const Engine::DateParts moment = saved.LocalParts();
+  timestamp->SetText(Engine::DateTime::LongDate(moment) + Engine::DateTime::Format(moment, ", HH:mm"));
   level->SetText(std::to_string(metadata.level));
   hc->SetText(metadata.hc.ToString());
   sc->SetText(metadata.sc.ToString());
