@@ -157,6 +157,9 @@ void ParticleSystem::Draw(QuadBatch& batch) {
   const float scale = GetTransform().LocalToWorld().Column(0).XYZ().Length();
   const auto& texture = sprite ? sprite->texture : RenderWorld::Get().SoftDot();
   const Rect uv = sprite ? sprite->TexCoords() : Rect(0, 0, 1, 1);
+  // Its longer side is the particle's size.
+  const Vector2 picture = sprite ? sprite->Size() : Vector2::One;
+  const Vector2 shape = picture / std::max({picture.x, picture.y, 0.001f});
   const Color tint = overrides.GetColor("_BaseColor");
   const QuadView& view = batch.View();
   batch.SetBlend(blend);
@@ -164,8 +167,8 @@ void ParticleSystem::Draw(QuadBatch& batch) {
     const float age = particle.lifetime > 0 ? 1 - particle.remainingLife / particle.lifetime : 1;
     const float grown = sizeOverLife.Keys().empty() ? 1 : sizeOverLife.Evaluate(age);
     const float half = particle.size * grown * scale / 2, turn = particle.rotation * RadiansPerDegree;
-    const Vector3 right = (view.right * std::cos(turn) - view.up * std::sin(turn)) * half;
-    const Vector3 up = (view.right * std::sin(turn) + view.up * std::cos(turn)) * half;
+    const Vector3 right = (view.right * std::cos(turn) - view.up * std::sin(turn)) * (half * shape.x);
+    const Vector3 up = (view.right * std::sin(turn) + view.up * std::cos(turn)) * (half * shape.y);
     const Vector3 center = toWorld.MultiplyPoint(particle.position);
     const Color32 color = (particle.color * colorOverLife.Evaluate(age) * tint).ToColor32();
     batch.AddPolygon(std::array<QuadVertex, 4>{{{center - right - up, uv.Min(), color},
