@@ -32,13 +32,6 @@ struct BannerTest : testing::Test {
 
 constexpr const char* bannerText = "Others show an ad here. We have none.";
 
-Engine::Rect AreaOnScreen(const Engine::SceneObject& object) {
-  const Engine::RectTransform& element = *Engine::RectTransform::Of(object);
-  const auto corners = element.WorldCorners();
-  return Engine::Rect::FromMinMax(element.GetCanvas()->WorldToScreen(corners[0]),
-                                  element.GetCanvas()->WorldToScreen(corners[2]));
-}
-
 TEST_F(BannerTest, ItComesWithItsFeatureAndTheControlsMakeRoom) {
   ScreenGame game(folder.path);
   game.Start();
@@ -89,6 +82,8 @@ TEST_F(BannerTest, ItComesWithItsFeatureAndTheControlsMakeRoom) {
     check(place, element);
   }
 
+  game.app.RunFrames(200, 0.33f);
+  EXPECT_FALSE(game.ShowsText(bannerText)) << "signs in the world stand there";
   game.app.scenes.Load(Scenes::CatchSceneIndex);
   game.app.RunFrames(5);
   EXPECT_TRUE(game.ShowsText(bannerText));

@@ -107,7 +107,10 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   walker.Push([&] { return CircleNearest(); }, 55);
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
   game.app.RunFrames(2);
-  EXPECT_NE(game.Find("You won!"), nullptr);
+  ASSERT_TRUE(game.Find("You won!"));
+  EXPECT_FALSE(AreaOnScreen(*game.Find("You won!")->Object().Parent())
+                   .Overlaps(AreaOnScreen(game.Find("Player bar")->Object())));
+  EXPECT_EQ(game.bank->Get(boss->reward), 1) << "also for whoever ends the program now";
   EXPECT_FALSE(game.Find("Clock") || game.Find("Retreat"));
   game.app.RunFrames(100);
   EXPECT_THAT(ScreenCheck(game.app, "boss-loot").InAllShapes(), IsEmpty());

@@ -7,6 +7,7 @@
 #include "Catch/Start/CatchLoader.h"
 #include "Catch/Start/InitialSave.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/Canvas.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/ScrollView.h"
@@ -21,6 +22,13 @@
 #include "tests/Catch/CatchGame.h"
 
 namespace Kelbo {
+
+inline Engine::Rect AreaOnScreen(const Engine::SceneObject& object) {
+  const Engine::RectTransform& element = *Engine::RectTransform::Of(object);
+  const auto corners = element.WorldCorners();
+  return Engine::Rect::FromMinMax(element.GetCanvas()->WorldToScreen(corners[0]),
+                                  element.GetCanvas()->WorldToScreen(corners[2]));
+}
 
 // The whole game, from its first scene on.
 struct FullGame {

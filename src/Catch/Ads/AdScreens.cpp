@@ -8,6 +8,7 @@
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Settings/SettingsManager.h"
+#include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
@@ -55,6 +56,8 @@ void BuildBannerCard(Engine::SceneObject& object) {
   const Ui strip = Ui::Screen(object, "Banner", -2).AddRow().Background(Theme::Get().glass, 12);
   strip.Aligned(Engine::Align::Center).At({0, 0}, BannerCorner).Get<Engine::Image>().catchesPointers = false;
   strip.AddSmallText("Others show an ad here. We have none.").color = Theme::Get().onGlass;
+  // Once it is read it only hides what stands in the world.
+  object.AddComponentWith<Lifetime>([](Lifetime& life) { life.lifetime = 60; });
 }
 
 // Fills its parent but for the room of the banner, which may stand on another canvas.

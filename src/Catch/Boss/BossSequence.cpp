@@ -1,6 +1,7 @@
 #include "Catch/Boss/BossSequence.h"
 
 #include "Catch/Boss/MiniBossNode.h"
+#include "Catch/Chests/LootController.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
@@ -43,7 +44,7 @@ void BossSequence::OnCreated() {
   _beginFightTime = TimeUtility::GetTime();
   StateOf<Bank>()->AddListener(_boss->reward, *this,
                                [this](const auto&, const IdleNum&, const IdleNum& balance) {
-                                 if (balance > 0 && End()) StartRoutine(Win());
+                                 if (_spawnedLoot && balance > 0 && End()) StartRoutine(Win());
                                });
   CatchFSM::onChangeState().Add(*this, [this](CatchState state) { OnStateChange(state); });
 }
@@ -101,14 +102,16 @@ void BossSequence::OnUpdate() {
 }
 
 void BossSequence::ReleaseLoot() {
-  _spawnedLoot = true;
   timer->SetActive(false);
   retreatButton->SetActive(false);
   const Engine::Vector3 place = _player->GetTransform().Position();
   const auto farthest = ArgMax(bossLootTransforms, [&](const auto& spot) {
     return Engine::Vector3::Distance(spot->transform.Position(), place);
   });
-  _boss->lootPrefab->Instantiate(farthest.Get());
+  // It is earned from now on, also by whoever ends the program. Picking it up ends the fight.
+  Cost& reward = _boss->lootPrefab->Instantiate<LootController>(farthest.Get()).reward;
+  StateOf<Bank>()->Add(reward.currency, std::exchange(reward.amount, 0));
+  _spawnedLoot = true;
   PlaySound(SFX::OnHeroActivate);
   StartRoutine(ShowLoot(farthest));
 }

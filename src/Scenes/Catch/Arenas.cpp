@@ -115,7 +115,7 @@ Engine::Label& AddBigText(const Ui& hud, const char* name, float heightOnLowScre
 
 // ---- The boss
 
-// Above what he leaves, which the view goes to.
+// Above what he leaves, which the view goes to, and clear of what the player has.
 SceneObject& AddVictory(const Ui& hud) {
   const Ui shown = hud.AddRow().Padding({20, 8}).Background(Theme::Get().glass, 24).FitContents(true, true);
   shown.Get<Engine::Image>().catchesPointers = false;
@@ -123,7 +123,7 @@ SceneObject& AddVictory(const Ui& hud) {
   text.color = Theme::Get().onGlass;
   text.SetSize(36);
   Kit::OnShape(hud, [shown](ScreenShape shape) {
-    shown.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -72.0f : -12.0f});
+    shown.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -240.0f : -12.0f});
   });
   return shown.Hidden();
 }
