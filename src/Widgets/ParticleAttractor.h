@@ -17,8 +17,7 @@ struct Vector3;
 namespace Kelbo {
 
 // Sends the particles of its effect to a target, where they end; the effect goes
-// with the last one. The catching game's templates connect `OnChangeState` to its
-// change of state, so that nothing flies on into the next one.
+// with the last one, or when the game changes its state.
 class ParticleAttractor final : public Engine::Component {
  public:
   Engine::Ref<Engine::ParticleSystem> particleSystem;

@@ -280,6 +280,8 @@ TEST(FirstTenMinutesTest, ANewcomerFindsTheWayToTheSecondAreaByTouchesAlone) {
   while (player.Player().currentCargo().IsEmpty() && player.Minutes() < 3) player.HuntCreature(nullptr);
   player.PayIn();
   player.Run(1);  // to read what he says then
+  const Vector2 away = player.Place() + Vector2(0, -3);
+  EXPECT_FALSE(player.Go([&] { return away; }, 1, 3)) << "the shade lies over the stick, too";
   player.TapIfThere("Captain right");
   ASSERT_TRUE(player.TapIfThere("Get stronger"));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PlayerSkills);

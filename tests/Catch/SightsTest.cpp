@@ -17,6 +17,7 @@
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Audio/AudioSource.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Rendering/Camera.h"
 #include "tests/Catch/Walker.h"
 #include "tests/Catch/WorldGame.h"
@@ -105,18 +106,28 @@ TEST_F(SightsTest, ThroughTheSpyglassOneSeesTheMonster) {
   const Engine::SceneObject& monster = *view->setActiveOnEnter.at(0);
   EXPECT_FALSE(monster.IsActive());
   const Vector2 place = view->GetTransform().Position().XY();
-  const auto isSeen = [&] {
-    const Vector3 way = monster.transform.Position() - Engine::Camera::Main()->GetTransform().Position();
-    return std::abs(way.y) < Engine::Camera::Main()->orthographicSize;
+  // And nothing lies over it.
+  const auto isSeen = [](const Vector3& spot) {
+    const Vector2 point = Engine::Camera::Main()->WorldToScreen(spot).XY();
+    const Vector2 screen = Engine::InterfaceSystem::Get().screen.Size();
+    return Engine::Rect({}, screen).Contains(point) && !Engine::InterfaceSystem::Get().FindAt(point);
   };
+  const auto isMonsterSeen = [&] { return isSeen(monster.transform.Position() + Vector3(0, 0.5f, 0)); };
   Player().OnSpawn(Vector3(place + Vector2(0, 2.5f)));
   Pass(1);
   walker.WalkTo(place, 0.5f);
-  Pass(1.5f);
-  EXPECT_TRUE(monster.IsActive() && isSeen());
+  for (const auto& shape :
+       {Engine::Vector2Int(390, 844), Engine::Vector2Int(844, 390), Engine::Vector2Int(1280, 720)}) {
+    Engine::RenderWorld::Get().screenSize = shape;
+    Pass(1.5f);
+    EXPECT_TRUE(monster.IsActive() && isMonsterSeen()) << shape.x;
+    EXPECT_TRUE(isSeen(Player().transform().Position() + Vector3(0, 1.5f, 0)))
+        << "one's own head, " << shape.x;
+  }
+  walker.Picture("spyglass");
   walker.WalkTo(place + Vector2(0, 2.5f));
   Pass(1.5f);
-  EXPECT_FALSE(isSeen());
+  EXPECT_FALSE(isMonsterSeen());
 }
 
 TEST_F(SightsTest, ThornsHurtWhoeverStepsIntoThem) {

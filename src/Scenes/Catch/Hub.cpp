@@ -3,6 +3,7 @@
 #include "Catch/Ads/AdScreens.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/CatchScreens.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
@@ -160,7 +161,7 @@ void AddHud(const Ui& canvas) {
   CatchKit::ShowIn(hud, CatchState::Hub);
   const auto bank = StateOf<Bank>();
   const Ui balances =
-      hud.AddRow().Spacing(8).FitContents(true, true).At({1, 1}, {-12, -10}).Named("Balances");
+      hud.AddRow().Spacing(4).FitContents(true, true).At({1, 1}, {-12, -10}).Named("Balances");
   CatchKit::AddCurrencyBar(balances, bank->softCurrency);
   CatchKit::AddCurrencyBar(balances, bank->hardCurrency);
   AddPlayerBar(hud);
@@ -187,6 +188,8 @@ static void DeclareFlyingCurrencies(Engine::AssetStore& assets) {
       made.builder = [icon, color](Engine::SceneObject& object) {
         const auto picture = Assets().Find<Engine::Sprite>(icon);             // some are photographed later
         ParticleAttractor::AddTo(object, picture, color).sortingOrder = 110;  // above the hub
+        auto& flight = object.Require<ParticleAttractor>();
+        CatchFSM::onChangeState().Add(flight, [&flight](CatchState) { flight.OnChangeState(); });
       };
     });
   };

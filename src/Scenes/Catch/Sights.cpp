@@ -159,9 +159,7 @@ void AddLookout(SceneObject& world, const Vector2& place, const Vector2& shown) 
   auto& view = object.AddComponent<CameraZone>();
   SceneObject& monster = AddMonster(object);
   monster.transform.SetLocalPosition(Vector3(shown - object.transform.LocalPosition().XY()));
-  // The player stays in view, too.
-  view.targetTransform = &object.AddChild("View");
-  view.targetTransform->transform.SetLocalPosition(monster.transform.LocalPosition() * 0.6f);
+  view.targetTransform = &monster;
   view.setActiveOnEnter = {&monster};
 }
 

@@ -88,7 +88,8 @@ class PlayerView final : public Engine::Component {
     FollowBoss();
     const float size = std::max({std::sqrt(area / aspect) / 2, (std::abs(_toBoss.y) + tall + low) / 2,
                                  (std::abs(_toBoss.x) + 2 * wide) / 2 / aspect});
-    for (const auto& rig : {rigs->playerCam, rigs->highlightCamera}) rig->orthographicSize = size;
+    rigs->playerCam->orthographicSize = size;
+    ShowElsewhere(size);
     MakeRoom(size);
     const Engine::Vector2 half(size * aspect, size);
     *rigs->playerCam->offset +=
@@ -101,6 +102,28 @@ class PlayerView final : public Engine::Component {
  private:
   // What a fighter takes to the top, below and beside the feet.
   static constexpr float tall = 4.2f, low = 1.6f, wide = 2;
+  static constexpr float playerHeight = 2.6f;
+
+  // The place that is shown instead. Who can walk on meanwhile stays in the picture, too, below what
+  // covers its upper edge.
+  void ShowElsewhere(float size) {
+    CameraRig& view = *rigs->highlightCamera;
+    if (!view.IsEnabled()) return;
+    view.orthographicSize = size;
+    view.offset = Engine::Vector3(0, RigHeight, 0);
+    if (CatchFSM::currentState() != CatchState::Hub || !view.follow) return;
+    constexpr float ground = 3;  // below both, for what stands at the lower edge
+    const auto& camera = *Engine::Camera::Main();
+    const Engine::Vector3 place = view.follow->transform.Position();
+    const Engine::Vector2 way = (StateOf<AIBlackboard>()->playerPosition - place).XY();
+    const Engine::Vector2 half(camera.orthographicSize * camera.Aspect(), camera.orthographicSize);
+    const float free = 1 + FindFree(way.x / 2, half).y / half.y;  // of the height, in halves
+    const float needed = std::abs(way.y) + playerHeight + ground;
+    view.orthographicSize = std::max({size, needed / free, (std::abs(way.x) / 2 + wide) / camera.Aspect()});
+    const float spare = view.orthographicSize * free - needed;
+    const float lowest = std::min(way.y, 0.0f) - ground - spare / 2;
+    view.offset = Engine::Vector3(way.x / 2, lowest + view.orthographicSize, 0);
+  }
 
   // Whoever mends her sees what becomes of her, from anywhere.
   void FollowShip() {
@@ -130,7 +153,7 @@ class PlayerView final : public Engine::Component {
   // How much higher the view has to look for player and goal to lie free together. What is
   // too far away for that changes nothing.
   float FindWayToGoal(const Engine::Vector2& half) const {
-    constexpr float height = 2.6f, foot = 0.8f, fading = 8;
+    constexpr float height = playerHeight, foot = 0.8f, fading = 8;
     auto* player = PlayerController::Instance();
     const auto goal = _sign && player ? _sign->goal() : std::nullopt;
     if (!goal || CatchFSM::currentState() != CatchState::Hub) return 0;
@@ -574,7 +597,11 @@ void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
 
 void AddCatchView(Engine::Scene& scene) {
   AddWorldCamera(scene, CatchSea);
-  const Ui canvas = AddAboveBanner(Ui::Screen(scene, "Catch controls", -1));
+  // Above all that stands in the world, and on its plane: stars fly to the level. Below the
+  // other screens, which may cover it.
+  const Ui screen = Ui::Screen(scene, "Catch controls", 90);
+  screen.Get<Engine::Canvas>().mode = Engine::CanvasMode::Camera;
+  const Ui canvas = AddAboveBanner(screen);
   AddWorldStick(canvas, CatchState::Hub);
   AddLevelBar(canvas);
   AddDeadPanel(canvas);
