@@ -4,7 +4,9 @@
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Currency/FlyToBar.h"
+#include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Heroes/HeroCollection.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CatchKit.h"
@@ -16,13 +18,16 @@
 #include "Catch/Quests/CatchQuestUI.h"
 #include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Quests/MeasuringConditions.h"
+#include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Database/FeedbackForm.h"
 #include "Engine/Interface/Button.h"
+#include "Engine/Interface/Canvas.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Camera.h"
 #include "Scenes/Catch/Pictures.h"
 #include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/ScreenGame.h"
@@ -87,7 +92,13 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   player.isFull = true;
   player.cargo.Set("test-slime", 3);
   player.cargo.Set(game.bank->softCurrency->guid, 10);
-  for (const char* stock : {"wood", "shipPart"}) game.bank->Add(game.app.assets.Get<Currency>(stock), 12500);
+  // As full as it gets.
+  for (const auto& feature : game.app.assets.All<FeatureData>()) feature->requiredArea->Unlock();
+  for (const char* name : {"wood", "shipPart", "stone", "crystal"}) {
+    const auto stock = game.app.assets.Get<Currency>(name);
+    game.bank->Add(stock, 12500);
+    player.cargo.Set(stock->guid, 12);
+  }
   game.bank->Add(game.app.assets.Get<Currency>("lantern"), 1);
   game.app.RunFrames(2);
   const auto& part = *game.app.scenes.FindFirst<PlayerBar>()->shipPart;
@@ -131,13 +142,27 @@ TEST_F(ScreensTest, AllThatIsEarnedFliesToItsBar) {
     game.bank->Add(currency, currency->isHidden ? 1 : 144500);  // too many stars are a new level
     game.app.RunFrames(2);
     FlyToBar({currency, 3}, player.Object());
-    EXPECT_GE(game.app.scenes.FindAll<ParticleAttractor>().size(), 1u) << name;
+    const auto flights = game.app.scenes.FindAll<ParticleAttractor>();
+    EXPECT_GE(flights.size(), 1u) << name;
+    for (const auto* flight : flights) {
+      const Engine::Vector3 begin = flight->GetTransform().Position();
+      const auto seen = flight->Object().GetInParents<Engine::Canvas>()->WorldToScreen(begin);
+      const auto place = Engine::Camera::Main()->WorldToScreen(player.GetTransform().Position()).XY();
+      EXPECT_LT(Engine::Vector2::Distance(seen, place), 1) << name << " does not come out of its place";
+    }
     game.app.RunFrames(240);
   }
+  FlyToBar({game.bank->softCurrency, 3}, player.Object());
+  game.Go(CatchState::Settings);
+  EXPECT_THAT(game.app.scenes.FindAll<ParticleAttractor>(true), IsEmpty())
+      << "it would freeze, and fly on later";
+  game.Go(CatchState::Hub);
   player.cargo.Set(game.bank->softCurrency->guid, 144500);
   game.app.RunFrames(2);
   for (const auto* label : game.app.scenes.FindFirst<PlayerBar>()->Object().AllInChildren<Engine::Label>())
     EXPECT_LT(label->TextBounds().height, 24) << "a number stays on one line: " << label->Text();
+  EXPECT_FALSE(AreaOnScreen(*game.Find("144.55K")->Object().Parent())
+                   .Overlaps(AreaOnScreen(game.Find("Player bar")->Object())));
   EXPECT_THAT(ScreenCheck(game.app, "catch-hub-rich").InAllShapes(), IsEmpty());
 }
 
@@ -245,6 +270,32 @@ TEST_F(ScreensTest, ListsThatChangeOpenAtTheirTop) {
     EXPECT_FLOAT_EQ(list->NormalizedPosition().y, 1);
     game.Go(CatchState::Hub);
   }
+}
+
+// On a low screen, too, one sees more than one thing at a time.
+TEST_F(ScreensTest, SidewaysAListFillsMostOfItsPanel) {
+  Engine::RenderWorld::Get().screenSize = {844, 390};
+  for (const CatchState state : {CatchState::ShipUpgrade, CatchState::PlayerSkills, CatchState::Shop,
+                                 CatchState::Settings, CatchState::DailyQuests, CatchState::WorldSelect}) {
+    game.Go(state);
+    game.app.RunFrames(3);
+    const auto* list = game.app.scenes.FindFirst<Engine::ScrollView>();
+    EXPECT_GT(list->Object().Require<Engine::RectTransform>().Height(), 200) << int(state);
+  }
+}
+
+// He may speak to somebody who walks on.
+TEST_F(ScreensTest, WhoeverSpeaksInTheWorldLeavesTheControlsFree) {
+  const auto words = game.app.assets.Declare<DialogueData>("hello", [](DialogueData& data) {
+    data.entries = {
+        {"captain", "happy",
+         "There you are! The woods are full of ghosts. Stay close to the ship, and bring what you catch."}};
+  });
+  auto& speaker = *DialogueController::Instance();
+  speaker.StartRoutine(speaker.RunDialogue(words));
+  game.app.RunFrames(200);
+  EXPECT_TRUE(game.Shows("Speech"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-hub-speech").InAllShapes(), IsEmpty());
 }
 
 TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {

@@ -8,6 +8,7 @@
 #include "Engine/Interface/Control.h"
 #include "Engine/Interface/Graphic.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Interface/OpacityGroup.h"
@@ -294,6 +295,22 @@ bool IsReachable(const SceneObject& object) {
   return hit && hit->Object().IsUnder(object);
 }
 
+// Whoever holds a stick reads nothing below that thumb.
+void CheckThumbs(const std::vector<Engine::Graphic*>& graphics, ScreenCheck::Faults& faults) {
+  for (const auto* stick : Engine::App::Current().scenes.FindAll<Engine::Joystick>()) {
+    if (!IsShown(stick->Object()) || !IsReachable(stick->Object())) continue;
+    const RectTransform& element = *RectTransform::Of(stick->Object());
+    const Rect thumb = OnScreen(element, element.GetRect());
+    for (const Engine::Graphic* graphic : graphics) {
+      const auto* label = dynamic_cast<const Engine::Label*>(graphic);
+      if (!label || label->Text().empty() || label->Object().IsUnder(stick->Object())) continue;
+      const Rect text = OnScreen(*RectTransform::Of(label->Object()), label->TextBounds());
+      if (IsSeen(Shared(CutOf(label->Object(), text).seen, thumb)))
+        faults.insert(Quoted(*label) + " lies under the thumb on " + PathOf(stick->Object()) + ".");
+    }
+  }
+}
+
 // The list that fills most of the screen; null where everything fits.
 Engine::ScrollView* LongestList() {
   Engine::ScrollView* found = nullptr;
@@ -319,6 +336,7 @@ ScreenCheck::Faults ScreenCheck::Now() {
     if (const auto* label = dynamic_cast<const Engine::Label*>(graphic); label && !label->Text().empty())
       CheckText(*label, faults);
   CheckTargets(shown, faults);
+  CheckThumbs(shown, faults);
   return faults;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/SceneManager.h"
@@ -75,6 +76,16 @@ const Mistake mistakes[] = {
        Ui(screen.AddButton("Right")).Named("Other").At({0.5f, 0.5f}, {45, 0}).Size(100, 44);
      },
      "Screen/Button overlaps Screen/Other"},
+    {"TextUnderAStick",
+     [](const Ui& screen) {
+       screen.AddPanel("Stick")
+           .Background(Engine::Color::Clear)
+           .At({0, 0})
+           .Size(180, 180)
+           .Get<Engine::Joystick>();
+       Ui(screen.AddText("Look out!")).At({0, 0}, {20, 140}).Size(80, 20);
+     },
+     "(\"Look out!\") lies under the thumb on Screen/Stick"},
 };
 INSTANTIATE_TEST_SUITE_P(Mistakes, ScreenCheckFinds, testing::ValuesIn(mistakes),
                          [](const auto& mistake) { return std::string(mistake.param.name); });

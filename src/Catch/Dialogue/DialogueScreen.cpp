@@ -1,5 +1,6 @@
 #include "Catch/Ads/AdScreens.h"
 #include "Catch/CatchScreens.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Engine/Animation/Clip.h"
@@ -33,17 +34,50 @@ void DeclareSpeakers(Engine::AssetStore& assets) {
   });
 }
 
+namespace {
+
+// At the lower edge. Who walks on meanwhile has the controls there: then beside them, or upright
+// above the player.
+class SpeechPlace final : public Engine::Component {
+ public:
+  void OnCreated() override {
+    Kit::OnShape(Ui(Object()), [this](ScreenShape shape) {
+      _shape = shape;
+      Place();
+    });
+    CatchFSM::onChangeState().Add(*this, [this](CatchState) { Place(); });
+  }
+
+ private:
+  void Place() const {
+    const bool isUpright = _shape == ScreenShape::Upright;
+    const float height = isUpright ? 150 : 120;
+    if (CatchFSM::currentState() != CatchState::Hub)
+      PlaceAt({isUpright ? 0 : 0.2f, 0}, {isUpright ? 1 : 0.8f, 0}, {12, 16}, {-12, 16 + height});
+    else if (isUpright)
+      PlaceAt({0, 1}, {1, 1}, {12, -212 - height}, {-12, -212});
+    else
+      PlaceAt({0, 0}, {1, 0}, {328, 16}, {_shape == ScreenShape::Window ? -328.0f : -72.0f, 16 + height});
+  }
+  void PlaceAt(const Engine::Vector2& anchorMin, const Engine::Vector2& anchorMax,
+               const Engine::Vector2& offsetMin, const Engine::Vector2& offsetMax) const {
+    Engine::RectTransform& box = Ui(Object()).Element();
+    box.SetAnchors(anchorMin, anchorMax);
+    box.SetOffsets(offsetMin, offsetMax);
+  }
+
+  ScreenShape _shape = ScreenShape::Upright;
+};
+
+}  // namespace
+
 void AddDialogueBox(Engine::Scene& scene) {
   const Ui layer = Ui::Screen(scene, "Dialogue", 50);
   auto& dialogue = layer.Object().AddComponent<DialogueController>();
   const Ui box = AddAboveBanner(layer).AddRow().Padding({16, 14}).Spacing(14).Named("Speech");
   box.Background(Theme::Get().background, 20).Floating(16);
   box.Get<ClickableElement>().onClick.Add([&dialogue] { dialogue.Input(); });
-  Kit::OnShape(box, [box](ScreenShape shape) {
-    const bool isUpright = shape == ScreenShape::Upright;
-    box.Element().SetAnchors({isUpright ? 0 : 0.2f, 0}, {isUpright ? 1 : 0.8f, 0});
-    box.Element().SetOffsets({12, 16}, {-12, isUpright ? 166.0f : 136.0f});
-  });
+  box.Object().AddComponent<SpeechPlace>();
   dialogue.root = &box.Object();
 
   Engine::Image& portrait = CatchKit::AddFace(box, 84);

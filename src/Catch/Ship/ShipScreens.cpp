@@ -150,14 +150,13 @@ void AddShipPanel(const Ui& canvas) {
        {bank->softCurrency, Assets().Get<Currency>("wood"), Assets().Get<Currency>("shipPart"), crown}});
   ShipConfigPanel& panel = component;
   panel.trophy = crown;
-  CatchKit::AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill,
-                        panel.levelProgressText);
-  AddNextShip(content, panel);
-  Engine::Button& worlds = content.AddButton("world", "Other worlds", {});
+  const Ui list = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  CatchKit::AddLevelRow(list, "Level", panel.currentShipLevel, panel.levelBarFill, panel.levelProgressText);
+  AddNextShip(list, panel);
+  Engine::Button& worlds = list.AddButton("world", "Other worlds", {});
   CatchKit::LeadTo(worlds, CatchState::WorldSelect);
   panel.worldsButton = &Ui(worlds).Named("Other worlds").Object();
   panel.componentPanelPrefab = Assets().Get<Engine::Template>("Catch ship part");
-  const Ui list = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
   const Ui parts = list.AddColumn().Spacing(8);
   panel.componentList = panel.componentRoot = &parts.Object();
 

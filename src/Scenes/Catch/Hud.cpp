@@ -99,7 +99,7 @@ class Stock final : public Engine::Component {
 
 void AddPlayerBar(const Ui& hud) {
   const Ui column = hud.AddColumn().Spacing(6).FitContents(false, true).Named("Player bar");
-  column.Width(156).At({0, 1}, {12, -18});
+  column.Width(148).At({0, 1}, {12, -18});
   auto& bar = column.Get<PlayerBar>();
   const Color health = Color::Lerp(Theme::Get().play, Color::White, 0.3f);
   bar.playerHPBar = &AddMeter(column, "heart", Theme::Get().danger, bar.playerHPFill).Object();
@@ -115,7 +115,7 @@ void AddPlayerBar(const Ui& hud) {
   bar.playerCargoAmount->SetAlign(Engine::TextAlign::Right);
 
   // What is in the basket stands below it, with its colour around.
-  const Ui rows = column.AddGrid({76, 26}, 2).Spacing(4).Named("Cargo");
+  const Ui rows = column.AddGrid({72, 26}, 2).Spacing(4).Named("Cargo");
   for (int i = 0; i < 8; ++i) {
     const CostUI& cost = CatchKit::AddCost(rows);
     KeepOnOneLine(*cost.text);
@@ -126,13 +126,21 @@ void AddPlayerBar(const Ui& hud) {
   }
   bar.cargoRewardsRoot = &rows.Object();
 
-  const Ui warnings = column.AddColumn().Spacing(0).Named("Warnings");
+  // Below that, or on a low screen beside it: there the thumb lies below.
+  const Ui rest = column.AddColumn().Spacing(6).Named("Rest");
+  Kit::OnShape(column, [rest](ScreenShape shape) {
+    const bool isLow = shape == ScreenShape::Sideways;
+    rest.Get<Engine::LayoutElement>().SetIgnored(isLow);
+    rest.FitContents(false, isLow);
+    if (isLow) rest.Width(148).At({0, 1}, {152, 6});
+  });
+  const Ui warnings = rest.AddColumn().Spacing(0).Named("Warnings");
   bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
   bar.notEnoughSpaceFull = AddWarning(warnings, "No room for this: go to the ship");
   bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
 
   // One card, through which no sign of the world shows.
-  const Ui stock = column.AddColumn()
+  const Ui stock = rest.AddColumn()
                        .Padding({10, 0, 6, 5})
                        .Spacing(-6)
                        .Background(Theme::Get().background, 14)
@@ -161,10 +169,6 @@ void AddPlayerBar(const Ui& hud) {
     const Ui balance = Ui(bar).Grow();
     balance.Object().AddComponentWith<CurrencyBarShow>([&](auto& shown) { shown.currency = currency; });
   }
-  // On a low screen it would end up under the stick.
-  Kit::OnShape(column, [stock](ScreenShape shape) {
-    stock.Object().SetSiblingIndex(shape == ScreenShape::Sideways ? 2 : 4);
-  });
 
   for (const char* part : {"lantern", "runner", "starKey"})
     if (const auto currency = Assets().Find<Currency>(part)) {

@@ -107,7 +107,7 @@ void AddSaveNotice(Scene& scene) {
     if (shape == ScreenShape::Upright)
       notice.At({0.5f, 1}, {0, -215});
     else if (shape == ScreenShape::Sideways)
-      notice.At({0, 0}, {12, 168});
+      notice.At({0, 0}, {12, 190});
     else
       notice.At({0.5f, 1}, {0, -8});
   });
