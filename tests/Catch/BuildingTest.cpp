@@ -296,13 +296,16 @@ TEST_F(BuildingTest, WhoIsSpokenToMayWalkOn) {
   Engine::ScriptedInput(app.System<Engine::Input>()).Press(Engine::Key::D, 0.3f).Finish();
   EXPECT_GT(Player().transform().Position().x, 0.9f);
   ScreenCheck(app, "catch-listening").InAllShapes();
-  // On a phone, a button lies where the words are.
+  // On a phone, a button may come back where the words were.
   Engine::RenderWorld::Get().screenSize = {390, 844};
+  CatchFSM::ChangeState(CatchState::CameraMove);
   app.RunFrames(2);
   const Engine::Vector2 words = FullGame::Find("Speech")->ScreenCenter();
   Engine::ScriptedInput finger(app.System<Engine::Input>());
   for (int i = 0; i < 10 && DialogueController::Instance()->isRunning(); ++i)
     finger.Tap(words).Wait(0.1f).Finish();
+  CatchFSM::ChangeState(CatchState::Hub);
+  app.RunFrame();
   const Engine::Vector2 below = FullGame::Find("Settings")->ScreenCenter();
   finger.Tap(below).Finish();
   app.RunFrames(2);

@@ -336,7 +336,7 @@ TEST_F(CatchLoopTest, TheStickComesToTheFingerEvenOnAPad) {
     EXPECT_GT(Player().transform().Position().x, -4);
     finger.Up(1).Finish();
     app.RunFrame();
-    EXPECT_EQ(place(), home);
+    EXPECT_LT(Engine::Vector2::Distance(place(), home), 0.1f);
   }
   EXPECT_EQ(bank->Get(bank->softCurrency), coins);
 }

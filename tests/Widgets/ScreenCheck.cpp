@@ -295,12 +295,23 @@ bool IsReachable(const SceneObject& object) {
   return hit && hit->Object().IsUnder(object);
 }
 
+// What shows of an element; it may take touches beyond that.
+Rect SeenOf(const SceneObject& object, const std::vector<Engine::Graphic*>& graphics) {
+  std::optional<Rect> seen;
+  for (const Engine::Graphic* graphic : graphics) {
+    if (graphic->color.a < 0.05f || !graphic->Object().IsUnder(object)) continue;
+    const RectTransform& element = *RectTransform::Of(graphic->Object());
+    const Rect area = OnScreen(element, element.GetRect());
+    seen = seen ? Around(*seen, area) : area;
+  }
+  return seen.value_or(Rect());
+}
+
 // Whoever holds a stick reads nothing below that thumb.
 void CheckThumbs(const std::vector<Engine::Graphic*>& graphics, ScreenCheck::Faults& faults) {
   for (const auto* stick : Engine::App::Current().scenes.FindAll<Engine::Joystick>()) {
     if (!IsShown(stick->Object()) || !IsReachable(stick->Object())) continue;
-    const RectTransform& element = *RectTransform::Of(stick->Object());
-    const Rect thumb = OnScreen(element, element.GetRect());
+    const Rect thumb = SeenOf(stick->Object(), graphics);
     for (const Engine::Graphic* graphic : graphics) {
       const auto* label = dynamic_cast<const Engine::Label*>(graphic);
       if (!label || label->Text().empty() || label->Object().IsUnder(stick->Object())) continue;

@@ -79,7 +79,7 @@ const Mistake mistakes[] = {
     {"TextUnderAStick",
      [](const Ui& screen) {
        screen.AddPanel("Stick")
-           .Background(Engine::Color::Clear)
+           .Background(Engine::Color::White)
            .At({0, 0})
            .Size(180, 180)
            .Get<Engine::Joystick>();

@@ -143,7 +143,7 @@ Engine::Task<> CatchAuth::Settle(Engine::Task<> choice, bool isOfCloud) {
 
 Engine::Task<> CatchAuth::Logout() {
   const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
-  saves->InitializeCloud();  // the services may have come after the start
+  saves->InitializeCloud();  // what is not written there must not be deleted here
   const Engine::Task<> saving = saves->SaveToCloud();
   co_await saving;
   AutosaveBreak autosave;
