@@ -117,14 +117,14 @@ ScreenshotViewer& AddViewer(const Ui& screen) {
 }  // namespace
 
 CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
-  // What lies around the panel closes it.
-  const Ui around =
-      screen.AddPanel("Comments").Background(Color(Theme::Get().shade).WithAlpha(0.3f)).Hidden();
-  auto& comments = around.Get<CommentsUI>();
+  const Ui whole = screen.AddPanel("Comments").Hidden();
+  auto& comments = whole.Get<CommentsUI>();
   comments.loadingUI = &loadingUI;
+  // A tap beside the panel closes it.
+  const Ui around = whole.AddPanel("Around").Background(Color(Theme::Get().shade).WithAlpha(0.3f));
   around.Get<Engine::Button>().onClick.Add([&comments] { comments.Hide(); });
 
-  SidePanel& panel = SidePanel::AddTo(around, "Comments");
+  SidePanel& panel = SidePanel::AddTo(whole, "Comments");
   panel.heightShare = 0.7f;
   panel.onHidden.Add([&comments] { comments.OnHidden(); });
   comments.panel = &panel;

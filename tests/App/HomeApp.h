@@ -76,6 +76,15 @@ class HomeApp {
     player->Tap(Engine::RectTransform::Of(*object)->ScreenCenter()).Finish();
     Run(wait);
   }
+  // Where a label stands, whether or not that does anything.
+  void TapAt(const std::string& text) {
+    for (Engine::Label* label : app.scenes.FindAll<Engine::Label>())
+      if (label->Text() == text && label->IsLive()) {
+        player->Tap(Engine::RectTransform::Of(label->Object())->ScreenCenter()).Finish();
+        return Run(0.5f);
+      }
+    ADD_FAILURE() << "Nothing says \"" << text << "\".";
+  }
   bool Shows(const std::string& text) {
     for (Engine::Label* label : app.scenes.FindAll<Engine::Label>())
       if (label->Text() == text && label->IsLive()) return true;

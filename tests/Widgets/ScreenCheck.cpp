@@ -19,6 +19,7 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Foundation/OpenPanels.h"
 
 namespace Kelbo {
 namespace {
@@ -338,6 +339,14 @@ Engine::ScrollView* LongestList() {
   return found;
 }
 
+// A tap that does nothing in a panel would reach the button around it, and maybe close it.
+void CheckCovers(ScreenCheck::Faults& faults) {
+  for (const Cover* cover : Engine::App::Current().scenes.FindAll<Cover>())
+    for (const SceneObject* outer = cover->Object().Parent(); outer; outer = outer->Parent())
+      if (outer->GetComponent<Engine::ClickHandler>())
+        faults.insert(PathOf(cover->Object()) + " is part of the button " + PathOf(*outer) + ".");
+}
+
 }  // namespace
 
 ScreenCheck::Faults ScreenCheck::Now() {
@@ -348,6 +357,7 @@ ScreenCheck::Faults ScreenCheck::Now() {
       CheckText(*label, faults);
   CheckTargets(shown, faults);
   CheckThumbs(shown, faults);
+  CheckCovers(faults);
   return faults;
 }
 

@@ -85,8 +85,10 @@ void MentionsUI::OnMentionClicked(const std::string& name) {
   Hide();
   _currentText.replace(_currentMention.start, _currentMention.size, chosen);
   _currentMention.size = chosen.size();
-  _onMentionReplacedCallback(_currentText,
-                             Engine::Utf16OfByte(_currentText, _currentMention.start + chosen.size()));
+  // What is typed next is no part of the name.
+  const size_t end = _currentMention.start + chosen.size();
+  if (!_currentText.substr(end).starts_with(' ')) _currentText.insert(end, " ");
+  _onMentionReplacedCallback(_currentText, Engine::Utf16OfByte(_currentText, end + 1));
 }
 
 // ---- The field

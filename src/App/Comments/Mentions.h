@@ -34,7 +34,7 @@ class MentionsElement final : public Engine::Component {
 // Offers names while one is typed.
 class MentionsUI final : public Engine::Component {
  public:
-  // The text with the chosen name, and where the name ends in it.
+  // The text with the chosen name, and where one goes on to write.
   using Replaced = std::function<void(const std::string& text, int end)>;
 
   std::shared_ptr<Engine::Template> prefab;
