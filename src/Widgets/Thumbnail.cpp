@@ -41,11 +41,7 @@ void Thumbnail::OnCreated() {
 }
 
 void Thumbnail::OnUpdate() {
-  if (_type == type && _assetGuid == assetGuid && _gameGuid == gameGuid) return;
-  _type = type;
-  _gameGuid = gameGuid;
-  _assetGuid = assetGuid;
-  UpdateThumbnail().Detach();
+  if (_type != type || _assetGuid != assetGuid || _gameGuid != gameGuid) ForceUpdateThumbnail();
 }
 
 // ---- What is asked for
@@ -70,7 +66,12 @@ void Thumbnail::SetData(ThumbnailType kind, const GameData& game) {
   gameGuid = assetGuid = game.guid;
 }
 
-void Thumbnail::ForceUpdateThumbnail() { UpdateThumbnail().Detach(); }
+void Thumbnail::ForceUpdateThumbnail() {
+  _type = type;
+  _gameGuid = gameGuid;
+  _assetGuid = assetGuid;
+  UpdateThumbnail().Detach();
+}
 
 void Thumbnail::ForgetIds(ThumbnailType kind) {
   type = _type = kind;

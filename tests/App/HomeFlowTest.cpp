@@ -86,6 +86,18 @@ TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
   EXPECT_THAT(ScreenCheck(home.app, "home-feed-end").InAllShapes(), IsEmpty());
 }
 
+TEST_F(HomeFlowTest, APictureThatFailedComesOnceThereIsAConnection) {
+  const auto hasPicture = [this] { return Pages().MiddlePage->thumbnail->Texture() != nullptr; };
+  EXPECT_TRUE(hasPicture());
+  home.Cloud().SetOffline(true);
+  for (int i = 0; i < 2; ++i) Swipe();
+  EXPECT_FALSE(hasPicture());
+  home.Cloud().SetOffline(false);
+  Swipe();
+  Swipe(false);
+  EXPECT_TRUE(hasPicture());
+}
+
 TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {
   home.Tap("Make");
   for (const auto* card : home.app.scenes.FindAll<GameTemplateItem>())

@@ -23,6 +23,10 @@ using Engine::Vector2;
 
 // ---- A page
 
+void VerticalPageScrollElement::OnCreated() {
+  thumbnail->onLoadFailed = [this] { _isPictureMissing = true; };
+}
+
 void VerticalPageScrollElement::SetData(Game data, int index) {
   _elementData = std::move(data);
   _pageIndex = index;
@@ -50,6 +54,11 @@ void VerticalPageScrollElement::ClearGameInfo() {
   userThumbnail->Clear();
   // Where nothing is known yet, the picture stays.
   if (_elementData) thumbnail->gameGuid = thumbnail->assetGuid = "";
+}
+
+// There may be a connection by now.
+void VerticalPageScrollElement::Activate() {
+  if (std::exchange(_isPictureMissing, false)) thumbnail->ForceUpdateThumbnail();
 }
 
 void VerticalPageScrollElement::Deactivate() { moreToggle->SetOn(false); }
@@ -92,6 +101,7 @@ void VerticalPageScroll::SetIndex(int index, bool resetDrag) {
 }
 
 void VerticalPageScroll::UpdatePageState() {
+  MiddlePage->Activate();
   UpperPage->Deactivate();
   LowerPage->Deactivate();
 }

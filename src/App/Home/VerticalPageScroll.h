@@ -45,7 +45,11 @@ class VerticalPageScrollElement final : public Engine::Component {
   int PageIndex() const { return _pageIndex; }
   void SetData(Game data, int index);
   void OnTapped() const { onScrollElementClicked(_elementData); }
+  // In the middle of the screen, or no longer.
+  void Activate();
   void Deactivate();
+
+  void OnCreated() override;
 
  private:
   void SetGameInfo();
@@ -53,6 +57,7 @@ class VerticalPageScrollElement final : public Engine::Component {
 
   Game _elementData;
   int _pageIndex = 0;
+  bool _isPictureMissing = false;
 };
 
 // Swipes through any number of pages with three views, which take turns.
