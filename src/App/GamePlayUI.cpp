@@ -1,5 +1,7 @@
 #include "App/GamePlayUI.h"
 
+#include <algorithm>
+
 #include "App/Comments/CommentsUI.h"
 #include "App/LevelMenu.h"
 #include "App/Map/NodeProvider.h"
@@ -12,6 +14,7 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
@@ -26,7 +29,6 @@
 #include "Storage/GameData.h"
 #include "Storage/GameValues.h"
 #include "Tables/MenuButtonLibrary.h"
-#include "Widgets/Kit.h"
 #include "Widgets/MenuButton.h"
 
 namespace Kelbo {
@@ -66,14 +68,20 @@ void Pause::Open(Context context, std::string text) {
   menuButtonRoot->SetActive(isPause);
   winButtonsRoot->SetActive(false);
   commentsButton->SetActive(HasComments());
-  isPause && _currentGame->Opened().hasWorldMenu ? levelMenu->Show() : levelMenu->Hide();
-  worldMenu->SetActive(_currentGame->Collection() == "drafts" &&
-                       _gameController->Reference()->roomManager->GetWorlds().size() > 1);
+  const bool hasWays = isPause && _currentGame->Opened().hasWorldMenu;
+  hasWays ? levelMenu->Show() : levelMenu->Hide();
+  worldMenu->SetActive(hasWays && HasWorldsBesideLevels());
   title->SetText(std::move(text));
   ShowResults();
   ShowMenuButtons();
   card->transform.SetLocalScale(Engine::Vector3::One * 0.7f);
   Engine::Tween::Scale(*card, 1, 0.3f).SetEase(Engine::Ease::OutBack).SetUnscaled();
+}
+
+bool Pause::HasWorldsBesideLevels() const {
+  return std::ranges::any_of(_gameController->Reference()->roomManager->GetWorlds(), [](const auto& world) {
+    return world->Position().y != 0 || world->Position().x < 0;
+  });
 }
 
 void Pause::ShowResults() {
@@ -280,25 +288,37 @@ void GamePlayUI::ShowControls(bool shows) {
   hide(screen.AllInChildren<ViewUIButton>());
 }
 
+static float Edge(const Engine::SceneObject& element, bool upper) {
+  return Engine::RectTransform::Of(element)->WorldCorners()[upper].y;
+}
+
 // What the game says stands above the panels, where there is room.
 bool GamePlayUI::CoversSpeech() const {
   if (endGamePanel->GetContext() == Pause::Context::Pause) return true;
-  const Engine::Vector2 size = Engine::RectTransform::Of(Object())->Size();
-  return !buttons->IsActive() && Kit::ShapeOf(size) == ScreenShape::Sideways;
+  if (buttons->IsActive()) return false;
+  const auto& bubbles = game->stage->dialogueRoot->Children();
+  return std::ranges::any_of(cards, [&](const auto& card) {
+    return card->IsLive() && std::ranges::any_of(bubbles, [&](const auto* bubble) {
+             return Edge(*bubble, false) < Edge(*card, true);
+           });
+  });
 }
 
-// The game rests while anything lies over it, and goes on when the last of it is gone.
+// The game rests while anything lies over it, and goes on when the last of it is gone. One
+// that waits for its player already goes on waiting.
 void GamePlayUI::OnCreated() {
   OpenPanels& panels = OpenPanels::Get();
   panels.onChanged.Add(*this, [this, &panels] {
     const bool isCovered = !panels.IsEmpty();
-    if (std::exchange(_isCovered, isCovered) != isCovered) game->SetPaused(isCovered);
+    if (isCovered ? game->IsRunning() : _isResting) game->SetPaused(_isResting = isCovered);
   });
 }
 
 void GamePlayUI::OnUpdate() {
   ShowControls(buttons->IsActive() && endGamePanel->GetContext() == Pause::Context::None);
-  if (const auto& speech = game->stage->dialogueRoot) speech->SetActive(!CoversSpeech());
+  // It keeps its size, which says whether there is room.
+  if (const auto& speech = game->stage->dialogueRoot)
+    speech->GetOrAdd<Engine::OpacityGroup>().alpha = CoversSpeech() ? 0 : 1;
   if (OpenPanels::Get().IsBackFree()) endGamePanel->Show();
 }
 

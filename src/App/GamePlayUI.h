@@ -59,7 +59,7 @@ class Pause final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> results;  // holds these two
   Engine::Ref<Engine::Label> score, scoreUnit, time;
   Engine::Ref<LevelMenu> levelMenu;
-  Engine::Ref<Engine::SceneObject> worldMenu;  // only of drafts
+  Engine::Ref<Engine::SceneObject> worldMenu;  // where not all worlds are levels
   // Only of published games; the second one stands over the running game.
   Engine::Ref<Engine::SceneObject> commentsButton, directCommentsButton;
   bool hasComments = true;  // where players have names
@@ -92,6 +92,7 @@ class Pause final : public Engine::Component {
 
  private:
   void Open(Context context, std::string text);
+  bool HasWorldsBesideLevels() const;
   void ShowResults();
   void ShowMenuButtons();
   void ShowReward(const IWinReward& reward);
@@ -111,7 +112,9 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   Engine::Ref<Pause> endGamePanel;
   Engine::Ref<Engine::SceneObject> winParticles, loseParticles;
   Engine::Ref<GameController> game;
-  Engine::Ref<Engine::SceneObject> buttons;       // over the running game
+  Engine::Ref<Engine::SceneObject> buttons;  // over the running game
+  // Of its end: what the game says makes way for them.
+  std::vector<Engine::Ref<Engine::SceneObject>> cards;
   Engine::Ref<Engine::SceneObject> messagePanel;  // hidden while there is none
   Engine::Ref<Engine::RichLabel> message;
   // With whether the game was won. Whoever listens shows its end, in place of the panel.
@@ -137,7 +140,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
 
   Engine::Routine _flashing;
   std::vector<Engine::Ref<Engine::SceneObject>> _hiddenControls;
-  bool _isCovered = false;
+  bool _isResting = false;  // under what lies over it
 };
 
 }  // namespace Kelbo

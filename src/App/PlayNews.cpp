@@ -232,7 +232,7 @@ QuestResetController& AddNewStart(const Ui& screen, const SidePanel& below) {
 
 // The tiers of the game's card, from the pause and the end of a run.
 QuestResetController& AddTiers(GamePlayUI& panels, GameController& controller) {
-  SidePanel& side = SidePanel::AddTo(Ui(panels), "Your card");
+  SidePanel& side = SidePanel::AddTo(Ui(panels), "My card");
   side.heightShare = 0.56f;
   PlomeProgressView& tiers = PlomeProgressView::AddTo(side.Content());
   const Ui menu(*panels.endGamePanel->menuButtonRoot);
@@ -321,6 +321,7 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   rect.SetSizeDelta({panelWidth, 0});
   card.Get<Engine::Mask>();
   panel.resizablePanel = &rect;
+  panels.cards.push_back(&card.Object());
 
   const Ui column = card.AddColumn().Padding({20, 16}).Spacing(8).FitContents();
   column.Element().SetAnchors({0, 1}, {1, 1});

@@ -57,7 +57,8 @@ void AddMessage(const Ui& screen, GamePlayUI& shown) {
   const Ui panel = screen.AddPanel("Message").Background(Glass, 20);
   panel.Get<Engine::Image>().catchesPointers = false;
   panel.Get<Engine::RowLayout>();
-  panel.Padding({20, 9}).FitContents(true, true).At({0.5f, 0.84f}).Hidden();
+  // Above what somebody says.
+  panel.Padding({20, 9}).FitContents(true, true).At({0.5f, 0.84f}, {0, 14}).Hidden();
   Engine::RichLabel& text = panel.AddRichText("");
   text.color = Color::White;
   text.SetBold(true);
@@ -119,7 +120,7 @@ LevelMenu& AddLevelMenu(const Ui& card) {
   return menu;
 }
 
-// Makers reach every corner of their drafts.
+// Where worlds lie in several rows.
 Engine::SceneObject& AddWorldMenu(const Ui& card) {
   const Ui column = card.AddColumn().Spacing(8).Hidden();
   auto& menu = column.Get<WorldMenu>();
@@ -160,6 +161,7 @@ void BuildMenuButton(Engine::SceneObject& object) {
   auto& button = face.Get<MenuButton>();
   face.Get<Engine::Button>().onClick.Add([&button] { button.Click(); });
   button.icon = &face.AddImage(nullptr, {22, 22});
+  button.icon->color = Engine::Theme::Get().accent;
   button.label = &face.AddText("");
 }
 
@@ -183,8 +185,22 @@ void AddButtons(const Ui& card, Pause& panel) {
   panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
 }
 
-void FillCard(const Ui& card, Pause& panel) {
+// As high as what stands on it. On a lower screen that scrolls.
+Ui AddLowCard(const Ui& root, Pause& panel) {
+  constexpr float edge = 8;
+  const Ui card = root.AddCard().Padding(0).At({0.5f, 0.5f}).FitContents();
   panel.card = &card.Object();
+  const Ui contents = card.AddScrollColumn();
+  const Ui view(contents.GetScrollView());
+  const auto fit = [=] {
+    view.Height(std::min(contents.Element().Height(), root.Element().Height() - 2 * edge));
+  };
+  contents.Element().onResized.Add(fit);
+  root.Element().onResized.Add(fit);
+  return contents;
+}
+
+void FillCard(const Ui& card, Pause& panel) {
   Engine::Label& title = card.AddHeading("Paused");
   title.SetAlign(Engine::TextAlign::Center);
   panel.title = &title;
@@ -207,11 +223,12 @@ void FillCard(const Ui& card, Pause& panel) {
 }
 
 // A phone held sideways has no room for a tower of buttons.
-void PlaceCard(const Ui& card, const Ui& buttons, ScreenShape shape) {
+void PlaceCard(const Ui& card, const Ui& contents, const Ui& buttons, ScreenShape shape) {
   const bool isSideways = shape == ScreenShape::Sideways;
-  card.Width(isSideways ? cardWidth * 1.75f : cardWidth).Padding(isSideways ? 14 : 22);
+  card.Width(isSideways ? cardWidth * 1.75f : cardWidth);
+  contents.Padding(isSideways ? 12 : 22).Spacing(isSideways ? 8 : Engine::Theme::Get().spacing);
   auto& grid = buttons.Get<Engine::GridLayout>();
-  grid.columns = isSideways ? 2 : 1;
+  grid.columns = isSideways ? 3 : 1;
   grid.MarkChanged();
 }
 
@@ -225,10 +242,10 @@ Pause& AddPanel(const Ui& screen) {
   panel.cover = &Cover::AddTo(root, [&panel] { panel.Continue(); });
   const Ui around = root.AddPanel("Around").Background(Color::Clear);
   around.Get<Engine::Button>().onClick.Add([] { OpenPanels::Get().Back(); });
-  const Ui card = root.AddCard().Padding(22).Width(cardWidth).At({0.5f, 0.5f}).FitContents();
-  FillCard(card, panel);
-  const Ui buttons(*panel.menuButtonRoot);
-  Kit::OnShape(root, [card, buttons](ScreenShape shape) { PlaceCard(card, buttons, shape); });
+  const Ui contents = AddLowCard(root, panel);
+  FillCard(contents, panel);
+  const Ui card(*panel.card), buttons(*panel.menuButtonRoot);
+  Kit::OnShape(root, [=](ScreenShape shape) { PlaceCard(card, contents, buttons, shape); });
   return panel;
 }
 
@@ -277,6 +294,7 @@ GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
   Pause& panel = AddPanel(screen);
   panel.gamePlayUI = &shown;
   shown.endGamePanel = &panel;
+  shown.cards.push_back(panel.card);
   panel.comments = &AddCommentsPanel(screen, LoadingUI::AddTo(screen));
   AddHudButtons(hud, panel);
   // Rules can ask for a pause, too.

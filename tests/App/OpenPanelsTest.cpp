@@ -4,6 +4,7 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/Map/MapUI.h"
+#include "App/Map/NodeProvider.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Foundation/OpenPanels.h"
@@ -98,6 +99,17 @@ TEST_F(OpenPanelsTest, ABlockedAppSaysSoWhereverThePlayerIs) {
     block(false);
     EXPECT_FALSE(home.Shows(notice));
   }
+
+  // A stop on the map waits for its player, with and without a notice.
+  const auto map = home.app.assets.Get<NodeProvider>();
+  map->SelectNode(0);
+  home.app.assets.Get<CurrentGame>()->Open(map->GameOf(*map->GetSelectedNode()));
+  home.app.scenes.Load(Scenes::Play).Detach();
+  home.Run(1);
+  block(true);
+  block(false);
+  EXPECT_TRUE(home.Find("Let's go!"));
+  EXPECT_EQ(Find<GameController>().GetState(), RunState::Paused);
 }
 
 TEST_F(OpenPanelsTest, WhatIsOpenOverAPageGoesWithIt) {

@@ -14,10 +14,13 @@
 #include "Database/UserCaches.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/TextField.h"
+#include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
@@ -180,6 +183,11 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
   home.Tap("Say something nice");
   home.player->Type("So many stars!").Finish();
   home.Run(0.2f);
+  for (const char* text : {"Nobody has said anything yet. Be the first!", "Comments"}) {
+    home.TapAt(text);
+    ASSERT_TRUE(home.Shows("Comments")) << text;
+    EXPECT_EQ(Input().textInput->Text(), "So many stars!") << text;
+  }
   home.Cloud().SetOffline(true);
   Input().Send();
   home.Run(0.5f);
@@ -210,7 +218,7 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
     other.Run(0.2f);
     const auto& offer = other.app.scenes.FindFirst<MentionsElement>()->Object();
     other.player->Tap(Engine::RectTransform::Of(offer)->ScreenCenter()).Finish();
-    other.player->Type(" and a gate").Finish();
+    other.player->Type("and a gate").Finish();
     other.Run(0.2f);
     EXPECT_EQ(other.app.scenes.FindFirst<CommentsInput>()->textInput->Text(), "Yes @anna and a gate");
     EXPECT_THAT(other.app.scenes.FindFirst<CommentsInput>()->mentions->GetMentionedUserIds(),
@@ -326,6 +334,29 @@ TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
   EXPECT_TRUE(panels.buttons->IsActive());
 }
 
+TEST_F(PeopleTest, NoPanelCutsInTwoWhatAGameSaysAtItsEnd) {
+  home.player->Tap({195, 500}).Finish();
+  home.Run(1);
+  auto& controller = *home.app.scenes.FindFirst<GameController>();
+  controller.EndGame(Result::Lose);
+  home.Run(1.5f);
+  const auto card = home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->card;
+  const auto edge = [](const Engine::SceneObject& element, int corner) {
+    return Engine::RectTransform::Of(element)->WorldCorners()[size_t(corner)].y;
+  };
+  for (const Engine::Vector2Int size : {Engine::Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
+    ScreenCheck(home.app, "play-last-words").In(size, [&] {
+      Game& game = controller.GetGame();
+      game.ShowDialogue(*game.GetStage()->Instances()[0], "No hearts left!", 3);
+    });
+    const Engine::SceneObject& speech = *controller.stage->dialogueRoot;
+    const auto* group = speech.GetComponent<Engine::OpacityGroup>();
+    const bool isSeen = speech.IsActive() && (!group || group->alpha > 0);
+    ASSERT_FALSE(speech.Children().empty());
+    EXPECT_EQ(isSeen, edge(*speech.Children()[0], 0) >= edge(*card, 1)) << size.x;
+  }
+}
+
 TEST_F(PeopleTest, LevelsLeadToEachOther) {
   home.app.scenes.FindFirst<Home>()->PlayGame([] {
     GameData game;
@@ -333,6 +364,8 @@ TEST_F(PeopleTest, LevelsLeadToEachOther) {
     return game;
   }());
   home.Run(1.5f);
+  // The longest pause that there is.
+  home.app.assets.Get<CurrentGame>()->GetGameData()->menuButtons = {"menu-hint", "menu-shop", "menu-stuck"};
   auto& panel = *home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel;
   panel.Show();
   home.Run(0.4f);
@@ -347,6 +380,21 @@ TEST_F(PeopleTest, LevelsLeadToEachOther) {
   home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->Show();
   home.Run(0.4f);
   EXPECT_FALSE(home.Find("Next")) << "there is none";
+}
+
+TEST_F(PeopleTest, WorldsBesideTheLevelsAreReachedFromThePause) {
+  GameData game;
+  game.guid = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
+  home.app.scenes.FindFirst<Home>()->PlayGame(game);
+  home.Run(1.5f);
+  const auto worlds = home.app.scenes.FindFirst<RoomManager>()->GetWorlds();
+  worlds[1]->MoveTo({0, 1});
+  home.player->Press(Engine::Key::Escape).Finish();
+  home.Run(0.4f);
+  Check("play-worlds");
+  home.Tap("0, 1", 1.5f);
+  EXPECT_EQ(home.app.scenes.FindFirst<RoomManager>()->CurrentWorld()->Guid(), worlds[1]->Guid());
+  EXPECT_TRUE(home.app.scenes.FindFirst<GameController>()->IsRunning());
 }
 
 TEST_F(PeopleTest, WhoSignsInToShareAGameGoesOnWithIt) {
