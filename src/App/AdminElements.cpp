@@ -27,7 +27,7 @@ T& AddToggle(const Ui& bar, const char* text) {
 }  // namespace
 
 void AddAdminElements(const Ui& contents, VerticalPageScrollElement& page) {
-  const Ui bar = AddToolbar(contents, {0, 1}, {12, -76}).Named("Editors");
+  const Ui bar = AddToolbar(contents, {0, 1}, {12, -136}).Named("Editors");
   auto& gate = bar.Get<AdminFeedPageElement>();
   Engine::Button& edit = bar.AddIconButton("edit");
   auto& editing = Ui(edit).Get<EditGameAdmin>();
@@ -53,7 +53,8 @@ void AddAdminElements(const Ui& contents, VerticalPageScrollElement& page) {
 }
 
 void AddAdminBar(const Ui& page) {
-  const Ui bar = AddToolbar(page, {0, 1}, {12, -12}).Named("Editor tools").Hidden();
+  // Below the hint to swipe.
+  const Ui bar = AddToolbar(page, {0, 1}, {12, -72}).Named("Editor tools").Hidden();
   auto& buttons = page.Get<MainAdminButtons>();
   buttons.adminOnlyButtons = &bar.Object();
   bar.AddIconButton("copy", [&buttons] { buttons.CopyUserGuid(); });

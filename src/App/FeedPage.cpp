@@ -254,7 +254,7 @@ GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
     const bool isNarrow = shape == ScreenShape::Upright;
     picture.Fill({0, 0, isNarrow ? 0 : panelWidth, 0});
     panel.Element().SetAnchors({isNarrow ? 0 : 0.5f, 0}, {isNarrow ? 1 : 0.5f, 0});
-    panel.Element().SetSizeDelta({isNarrow ? 0.0f : 420.0f, 196});
+    panel.Element().SetSizeDelta({isNarrow ? 0.0f : 420.0f, 216});
   });
   panel.Element().SetAnchoredPosition({});
   panel.Background(Theme::Get().surface, Theme::Get().surfaceRadius).Floating(24);
@@ -263,7 +263,7 @@ GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
   actions.around = &around.Object();
   around.Get<Engine::Button>().onClick.Add([&actions] { actions.Hide(); });
   Cover::AddTo(panel, [&actions] { actions.Hide(); });
-  const Ui column = panel.AddColumn().Padding({16, 20, 16, 12}).Spacing(12);
+  const Ui column = panel.AddColumn().Padding({16, 24, 16, 20}).Spacing(16);
   const Ui bar = column.AddRow();
   Ui(bar.AddTitle("Do your friends know this game?")).Grow();
   bar.AddIconButton("close", [&actions] { actions.OnCloseButtonPress(); });

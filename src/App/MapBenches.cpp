@@ -211,6 +211,8 @@ void BuildPlaytests(Engine::Scene& scene) {
   const Ui list = bench.column.AddPanel("List");
   list.Get<Engine::LayoutElement>().flexible = {1, 1};
   AddGameList(list, Assets().Get<PlaytestQuery>());
+  AddProfile(bench.screen);
+  AddComments(bench.screen);
 }
 
 void BuildPlaytestNodes(Engine::Scene& scene) {

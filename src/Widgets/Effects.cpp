@@ -105,8 +105,9 @@ void FlashText::SetShown(bool isShown) {
 
 void FlashText::SetColor(const Engine::Color& color) { text->color = color; }
 
+// A game that is paused holds up no notice.
 Routine FlashText::HideLater(float duration) {
-  co_await Engine::Wait::Seconds(duration);
+  co_await Engine::Wait::RealSeconds(duration);
   Hide();
 }
 

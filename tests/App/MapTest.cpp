@@ -386,6 +386,13 @@ TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {
     home.Run(1);
     Check(std::string("map-") + (scene + 10));
   }
+  home.app.scenes.Load("Scenes/Playtests").Detach();
+  home.Run(1);
+  for (auto* toggle : home.app.scenes.FindAll<Engine::Toggle>())
+    if (toggle->Object().name == "More") toggle->SetOn(true);
+  home.Run(0.2f);
+  home.Tap("Talk", 1);
+  EXPECT_TRUE(home.Shows("Comments"));
   // Prices are asked for when they are paid.
   Player()->SetCurrency(25);
   home.app.scenes.Load("Scenes/MapGames").Detach();

@@ -230,6 +230,11 @@ TEST_F(PlayedGamesTest, ADiskWithoutRoomIsToldInTheGame) {
     std::filesystem::rename(place, aside);
     Engine::Files::WriteText(place.string(), "");
     person.Win();
+    // Once the disk has answered.
+    for (int i = 0; i < 100 && !person.home.Shows(unsaved); ++i) {
+      usleep(20'000);
+      person.home.Run(0.05f);
+    }
     EXPECT_TRUE(person.home.Shows(unsaved));
     EXPECT_THAT(ScreenCheck(person.home.app, "play-unsaved").InAllShapes(), IsEmpty());
     std::filesystem::remove(place);

@@ -59,23 +59,31 @@ void MapRoad::Arrange(Engine::LayoutNode& node, int axis) const {
   }
 }
 
+static Vector2 MiddleOf(const Engine::RectTransform& stop) {
+  return stop.GetTransform().LocalPosition().XY() + stop.GetRect().Center();
+}
+
+// How much of a way from its middle lies within a stop.
+static float ShareWithin(const Engine::RectTransform& stop, const Vector2& way) {
+  const Vector2 half = stop.Size() / 2;
+  return std::min(half.x / std::max(std::abs(way.x), 1.0f), half.y / std::max(std::abs(way.y), 1.0f));
+}
+
 void RoadStones::Draw(Engine::QuadBatch& batch, const Engine::Rect&, const Engine::QuadColors& colors) {
-  const Vector2* before = nullptr;
-  Vector2 last;
+  const Engine::RectTransform* last = nullptr;
   for (const Engine::SceneObject* stop : Object().Children()) {
-    const auto* rect = Engine::RectTransform::Of(*stop);
-    if (!rect || !stop->IsActive()) continue;
-    const Vector2 here = stop->transform.LocalPosition().XY() + rect->GetRect().Center();
-    if (before) {
-      const Vector2 way = here - last;
-      const int stones = int(way.Length() / step);
-      for (int i = 1; i < stones; ++i) {
-        const Vector2 place = last + way * (float(i) / float(stones));
+    const auto* next = Engine::RectTransform::Of(*stop);
+    if (!next || !stop->IsActive()) continue;
+    if (last) {
+      const Vector2 way = MiddleOf(*next) - MiddleOf(*last);
+      const float start = ShareWithin(*last, way), share = 1 - ShareWithin(*next, way) - start;
+      const int stones = std::max(int(share * way.Length() / step), 1);
+      for (int i = 0; i < stones; ++i) {
+        const Vector2 place = MiddleOf(*last) + way * (start + share * (float(i) + 0.5f) / float(stones));
         batch.AddRounded({place.x - size / 2, place.y - size / 2, size, size}, size / 2, colors);
       }
     }
-    last = here;
-    before = &last;
+    last = next;
   }
 }
 

@@ -26,7 +26,7 @@ class MapRoad final : public Engine::LayoutGroup {
   std::vector<Row> RowsOf(const Engine::LayoutNode& node) const;
 };
 
-// Stones from stop to stop, behind them.
+// Stones between one stop and the next; under them, names could not be read.
 class RoadStones final : public Engine::Graphic {
  public:
   float size = 9, step = 15;
