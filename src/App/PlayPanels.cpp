@@ -187,7 +187,7 @@ void AddButtons(const Ui& card, Pause& panel) {
 
 // As high as what stands on it. On a lower screen that scrolls.
 Ui AddLowCard(const Ui& root, Pause& panel) {
-  constexpr float edge = 8;
+  constexpr float edge = 4;
   const Ui card = root.AddCard().Padding(0).At({0.5f, 0.5f}).FitContents();
   panel.card = &card.Object();
   const Ui contents = card.AddScrollColumn();
