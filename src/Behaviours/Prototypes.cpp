@@ -107,7 +107,7 @@ std::vector<Family> Displays() {
         {"Number", "UINumber UIIcon",
          Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
         {"Attack button", "UIButton UIButtonSkin UIAttackButton UIIcon",
-         Element("button", "BottomRight", -146, 44) + Settings{{"UIIcon.iconGuid", Icon("sword")}}},
+         Element("button", "BottomRight", -36, 140) + Settings{{"UIIcon.iconGuid", Icon("sword")}}},
         {"Bar", "UIBar UIIcon", Element("bar", "Top", 0, -60) + Settings{{"UIIcon.iconGuid", Icon("flame")}}},
         {"Row of pictures", "UIImageBar", Element("grid", "Top", 0, -60)},
         {"Picture of a thing", "UIEntityIcon", Element("icon", "Top", 0, -60)},

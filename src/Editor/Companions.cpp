@@ -70,6 +70,31 @@ void Name(Entity& learner, IParameter& setting) {
   setting.SetValue(RuleValue(std::make_shared<EntityList>(std::move(named))));
 }
 
+// By the numbers in their names: a game that was opened has its things in another order.
+std::shared_ptr<Entity> FindNewest(const std::vector<std::shared_ptr<Entity>>& made) {
+  return std::ranges::max(made, {}, [](const auto& each) {
+    const std::string title = each->Title();
+    return std::pair(title.size(), title);
+  });
+}
+
+bool IsFlag(const Entity& entity) {
+  return entity.Prototype() == Engine::App::Current().assets.Get<Entity>("Flag");
+}
+
+int CountPlaced(const GameEditor& editor, const Entity& entity) {
+  int count = 0;
+  for (const auto& world : editor.roomManager->GetWorlds()) count += world->GetInstanceCount(entity);
+  return count;
+}
+
+// What one has to get to in order to win; null while the game says nothing of winning.
+IParameter* FindGoal(const GameEditor& editor) {
+  const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
+  const PropertyState* winning = game ? game->GetPropertyState(*FindKind("Goal")) : nullptr;
+  return winning ? winning->GetParameter(*FindType("Goal.reachTarget")) : nullptr;
+}
+
 }  // namespace
 
 Companions::Properties Companions::WithNeeded(const Entity& entity,
@@ -108,27 +133,43 @@ void Companions::BringWhatOpens(GameEditor& editor, const Entity& entity) {
   const PropertyState* waits = entity.GetPropertyState(*FindKind("SetActiveAfter"));
   if (!waits) return;
   const auto awaited = waits->GetParameter(*FindType("SetActiveAfter.collectTargets"));
-  for (const auto& each : awaited->Get<std::shared_ptr<EntityList>>()->items)
-    if (each && !each->Prototype()) editor.BringEntity(*each);
-  awaited->ValidateValue();
+  auto things = awaited->Get<std::shared_ptr<EntityList>>()->items;
+  std::erase(things, nullptr);
+  for (auto& thing : things) {
+    const Entity& prototype = thing->Prototype() ? *thing->Prototype() : *thing;
+    const auto known = editor.library->entities.GetByPrototype(prototype);
+    thing = known.empty() ? editor.BringEntity(prototype).get() : FindNewest(known).get();
+  }
+  awaited->SetValue(RuleValue(std::make_shared<EntityList>(std::move(things))));
 }
 
-void Companions::FollowFlag(const GameEditor& editor, Entity& flag, Engine::Ref<Entity>& before) {
+// ---- Flags
+
+void Companions::OfferAsGoal(const GameEditor& editor, Entity& flag) {
   const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
-  if (!game || flag.Prototype() != Engine::App::Current().assets.Get<Entity>("Flag")) return;
-  int count = 0;
-  for (const auto& world : editor.roomManager->GetWorlds()) count += world->GetInstanceCount(flag);
-  const auto goal = FindKind("Goal");
-  if (count == 1 && !game->HasProperty(*goal)) game->AddProperty(goal);
-  const PropertyState* state = game->GetPropertyState(*goal);
-  if (count > 1 || !state) return;
-  IParameter& target = *state->GetParameter(*FindType("Goal.reachTarget"));
-  const Engine::Ref<Entity> self = &flag, now = target.Get<Engine::Ref<Entity>>();
-  if ((now == self) == (count == 1)) return;
-  if (count == 0) return target.SetValue(RuleValue(std::exchange(before, {})));
-  before = now;
-  target.SetValue(RuleValue(self));
-  editor.events->onHint("Whoever gets to the flag wins.");
+  if (!game || !IsFlag(flag) || CountPlaced(editor, flag) != 1) return;
+  if (!FindGoal(editor)) game->AddProperty(FindKind("Goal"));
+  IParameter& goal = *FindGoal(editor);
+  const auto chosen = goal.Get<Engine::Ref<Entity>>();
+  if (!chosen) goal.SetValue(RuleValue(Engine::Ref<Entity>(&flag)));
+  if (chosen != &flag)
+    editor.events->onHint(chosen ? "One still wins at “" + chosen->Title() + "”."
+                                 : "To win, get to the flag.");
+}
+
+std::function<void()> Companions::ReplaceGoal(GameEditor& editor, const Entity& gone) {
+  IParameter* goal = FindGoal(editor);
+  const auto before = goal ? goal->Get<Engine::Ref<Entity>>() : nullptr;
+  if (before != &gone || !IsFlag(gone) || CountPlaced(editor, gone) > 0) return {};
+  Engine::Ref<Entity> next;
+  for (const auto& flag : editor.library->entities.GetByPrototype(*gone.Prototype()))
+    if (!next && CountPlaced(editor, *flag) > 0) next = flag.get();
+  goal->SetValue(RuleValue(next));
+  return [editor = Engine::Ref(&editor), before, next] {
+    IParameter* now = editor ? FindGoal(*editor) : nullptr;
+    // The maker may have chosen another one since.
+    if (now && now->Get<Engine::Ref<Entity>>() == next) now->SetValue(RuleValue(before));
+  };
 }
 
 void Companions::BringControls(GameEditor& editor, Entity& learner, const Property& property) {

@@ -1,9 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
-
-#include "Engine/Core/Ref.h"
 
 namespace Kelbo {
 
@@ -23,11 +22,13 @@ bool CanLearn(const Entity& entity, const std::shared_ptr<Property>& property);
 
 // The game gets the things that the ability's settings name from the start.
 void BringThings(GameEditor& editor, const Property& property);
-// What something new waits for, such as a door for its key.
+// What something new waits for, such as a door for its key: the one that was made last.
 void BringWhatOpens(GameEditor& editor, const Entity& entity);
-// Whoever puts up a first flag wants to win there, whatever the goal was `before`. That is the goal again
-// when no flag stands any more.
-void FollowFlag(const GameEditor& editor, Entity& flag, Engine::Ref<Entity>& before);
+// A first flag is what one has to get to, unless the maker has chosen something else.
+void OfferAsGoal(const GameEditor& editor, Entity& flag);
+// Some of these have gone. If none is left and one had to get there, another flag that stands takes its
+// place: else nobody could win any more. Gives back what undoes that, if anything.
+std::function<void()> ReplaceGoal(GameEditor& editor, const Entity& gone);
 // The screen gets the button or stick that the ability obeys, and the hero learns to use
 // a weapon.
 void BringControls(GameEditor& editor, Entity& learner, const Property& property);

@@ -71,6 +71,8 @@ struct EditorObjects {
   // above everything.
   Engine::Ref<Engine::SceneObject> screen;
   Engine::Ref<LoadingUI> loading;
+  // What the editor has to say, one below the other.
+  Engine::Ref<Engine::SceneObject> notices;
 };
 
 // Grids, previews and the like lie on it: they are for whoever builds, and in no picture

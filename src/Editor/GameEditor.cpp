@@ -2,6 +2,7 @@
 
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
+#include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Editor/Companions.h"
 #include "Editor/EditorAudio.h"
@@ -27,21 +28,40 @@ using Engine::Vector3;
 
 static constexpr const char* Floating = "It hangs in the air. Begin on the ground!";
 
+void GameEditor::OnCreated() {
+  roomManager->onWorldDeleted.Add(*this, [this](const World& world) {
+    for (const auto& [guid, entity] : library->entities)
+      if (world.HasInstance(guid)) Companions::ReplaceGoal(*this, *entity);
+  });
+}
+
 LevelBuilderBase* GameEditor::Builder() const { return roomManager->CurrentBuilder(); }
 
 // ---- Level pieces
 
+// A building grows under the finger: a stroke that follows what it touches would climb its own walls.
+std::optional<Vector3> GameEditor::Aim(Vector2 point) const {
+  const auto touched = Builder()->RaycastLevel(point, *raycaster);
+  const bool isBuilding = dynamic_cast<const EdificeLevelEditor::EdificeLevelBuilder*>(Builder());
+  if (!touched || _stroke.empty() || !isBuilding) return touched;
+  const auto storey = raycaster->RaycastPlane(point, {Vector3::Up, _stroke.front().position});
+  return storey ? std::optional(storey->position) : std::nullopt;
+}
+
 void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
   LevelBuilderBase& builder = *Builder();
-  const auto position = builder.RaycastLevel(point, *raycaster);
+  const auto position = Aim(point);
   if (!position) return;
   const int previous = builder.GetPiece(*position);
   if (!builder.SetPiece(*position, selectedPieceIndex)) return;
-  if (_isInStroke) _stroke.push_back({*position, previous});
+  const bool isTap = !_isInStroke;
+  if (isTap) BeginStroke();
+  _stroke.push_back({*position, previous});
   events->onLevelChanged();
   // What is taken away sounds like itself.
   const int heard = selectedPieceIndex != 0 ? selectedPieceIndex : previous;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(heard))->AudioClip());
+  if (isTap) EndStroke();
 }
 
 void GameEditor::Fill(Vector2 start, Vector2 end) {
@@ -86,7 +106,9 @@ bool GameEditor::Floats(Vector3 cell) const {
 
 void GameEditor::EndStroke() {
   const auto stroke = std::exchange(_stroke, {});
-  if (!std::exchange(_isInStroke, false) || stroke.size() < 2) return;
+  if (!std::exchange(_isInStroke, false) || stroke.empty()) return;
+  // One new piece is as quickly erased.
+  if (stroke.size() == 1 && stroke.front().before == 0) return;
   const auto restore = [editor = Engine::Ref<const GameEditor>(this), stroke,
                         level = roomManager->CurrentWorld()->Level()->guid] {
     const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
@@ -127,7 +149,7 @@ Instance& GameEditor::SpawnInstance(std::shared_ptr<Entity> entity, Vector3 posi
   if (tooltipManager) tooltipManager->AddTooltip(instance, true);
   KeepOnWay(instance);
   TurnAlongWay(instance);
-  Companions::FollowFlag(*this, *entity, _goalBefore);
+  Companions::OfferAsGoal(*this, *entity);
   events->onInstanceChanged();
   return instance;
 }
@@ -183,10 +205,11 @@ bool GameEditor::CanDelete(const Instance& instance) const {
 }
 
 // Where it was and as it was; the world on the screen is still the same.
-void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) {
+void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
+                           std::function<void()> restoreGoal) const {
   const std::string sentence = "“" + entity->Title() + "” is gone.";
   const auto restore = [editor = Engine::Ref(this), entity = std::move(entity),
-                        descriptor = std::move(descriptor)] {
+                        descriptor = std::move(descriptor), restoreGoal = std::move(restoreGoal)] {
     if (!editor) return;
     EntityLibrary& entities = editor->library->entities;
     if (!entities.GetByGuid(entity->guid)) entities.AddEntity(entity);
@@ -194,7 +217,7 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
     Instance& instance = editor->stage->CreateInstance(entity, descriptor);
     editor->editorAudio->PlaySound(entity->spawnClip);
     if (editor->tooltipManager) editor->tooltipManager->AddTooltip(instance, true);
-    Companions::FollowFlag(*editor, *entity, editor->_goalBefore);
+    if (restoreGoal) restoreGoal();
     editor->events->onInstanceChanged();
   };
   events->onDeleted(sentence, restore);
@@ -203,22 +226,23 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
 void GameEditor::DeleteInstance(Instance& instance) {
   const auto entity = library->entities.GetByGuid(instance.GetEntity().guid);
   const InstanceDescriptor descriptor = GetDescriptorForInstance(instance);
-  RemoveInstance(instance);
-  if (entity) OfferBack(entity, descriptor);
+  const auto restoreGoal = RemoveInstance(instance);
+  if (entity) OfferBack(entity, descriptor, restoreGoal);
 }
 
 void GameEditor::LeavePageOf(const Instance& instance) const {
   if (StateOf<SelectedInstanceData>()->GetInstance() == &instance) events->onBack();
 }
 
-void GameEditor::RemoveInstance(Instance& instance) {
+std::function<void()> GameEditor::RemoveInstance(Instance& instance) {
   LeavePageOf(instance);
-  Entity& entity = instance.GetEntity();
+  const Entity& entity = instance.GetEntity();
   roomManager->CurrentWorld()->RemoveInstance(instance);
   stage->DestroyImmediate(instance);
-  Companions::FollowFlag(*this, entity, _goalBefore);
+  const auto restoreGoal = Companions::ReplaceGoal(*this, entity);
   editorAudio->PlayDeleteSound();
   events->onInstanceChanged();
+  return restoreGoal;
 }
 
 void GameEditor::DeleteViewInstance(Instance& instance) {

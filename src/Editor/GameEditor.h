@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -102,11 +104,15 @@ class GameEditor final : public Engine::Component {
   // Where instances of the entity are stored: the view or the current world.
   RuntimeInstanceList& ListFor(const Entity& entity) const;
 
+  void OnCreated() override;
+
  private:
   std::shared_ptr<Entity> TakeBrought(const Entity& prototype);
-  void RemoveInstance(Instance& instance);
+  // Gives back what undoes its effect on the game's goal.
+  std::function<void()> RemoveInstance(Instance& instance);
   // It would show what is gone.
   void LeavePageOf(const Instance& instance) const;
+  std::optional<Engine::Vector3> Aim(Engine::Vector2 point) const;
   // There is room between it and the ground.
   bool Floats(Engine::Vector3 cell) const;
   void DeleteSkin(Entity& entity);
@@ -116,7 +122,8 @@ class GameEditor final : public Engine::Component {
   Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
                             OwnValues values);
   OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
-  void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor);
+  void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
+                 std::function<void()> restoreGoal = {}) const;
   // The level as it was.
   void OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const;
   // On a way that one sees from the side.
@@ -126,7 +133,6 @@ class GameEditor final : public Engine::Component {
 
   SharedState<EntityPaletteData> _entityPaletteData;
   std::vector<std::string> _brought;  // GUIDs
-  Engine::Ref<Entity> _goalBefore;    // what had to be reached before there was a flag
   struct ChangedCell {
     Engine::Vector3 position;
     int before;

@@ -1,5 +1,7 @@
 #include "EditorUI/BringBack.h"
 
+#include <ranges>
+
 #include "Editor/EditorEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -30,19 +32,23 @@ BringBack& BringBack::AddTo(const Ui& screen) {
   return made;
 }
 
-void BringBack::LeaveRoom(bool forPanel) {
+void BringBack::LeaveRoom(bool forPanel, bool forHandles) {
   _hasPanel = forPanel;
+  _hasHandles = forHandles;
   Place();
 }
 
 void BringBack::Show(bool shows) const { _card->SetActive(shows && !_restores.empty()); }
 
-// Above the bar with the things.
+// Above the bar with the things. On low screens that is the middle, where handles may stand: then at
+// the upper edge.
 void BringBack::Place() {
   constexpr float panelWidth = 360, buttonWidth = 170;
   const float aside = _hasPanel && !_isUpright ? panelWidth / 2 : 0;
   if (_hasPanel && _isUpright)
     Ui(*_card).At({0.5f, 0.5f}, {0, 44});
+  else if (_hasHandles && !_isUpright)
+    Ui(*_card).At({0, 1}, {68, -12});
   else
     Ui(*_card).At({0.5f, 0}, {-aside, _isUpright ? 176.0f : 124.0f});
   FitText(*_text, buttonWidth / 2 + 16 + aside);
@@ -89,7 +95,8 @@ void BringBack::Offer(const std::string& sentence, std::function<void()> restore
 void BringBack::Restore() {
   const auto restores = std::exchange(_restores, {});
   Forget();
-  for (const auto& restore : restores) restore();
+  // The last change first, since each was made to what the others had left.
+  for (const auto& restore : restores | std::views::reverse) restore();
 }
 
 void BringBack::Forget() {

@@ -25,8 +25,9 @@ class BringBack final : public Engine::Component {
   static BringBack& AddTo(const Engine::Ui& screen);
 
   void OnCreated() override;
-  // A panel with settings is open, from below or at the right: this shows beside it.
-  void LeaveRoom(bool forPanel);
+  // A panel with settings is open, from below or at the right, or handles stand around a thing in
+  // the middle: this shows beside them.
+  void LeaveRoom(bool forPanel, bool forHandles);
   // Where new things are chosen, the world to which it belongs is out of sight.
   void Show(bool shows) const;
   // Nothing can come back to a world that has changed.
@@ -43,7 +44,7 @@ class BringBack final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> _card;
   Engine::Ref<Engine::Label> _text, _buttonText;
   std::vector<std::function<void()>> _restores;
-  bool _isDoubt = false, _isUpright = false, _hasPanel = false;
+  bool _isDoubt = false, _isUpright = false, _hasPanel = false, _hasHandles = false;
   double _lastTime = 0;
 };
 

@@ -28,6 +28,7 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/InstanceTooltips.h"
 #include "EditorUI/Parameters/ParameterPage.h"
+#include "EditorUI/PlaytestTools.h"
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -97,6 +98,12 @@ class EditorWays final : public Engine::Component {
       made.proxies->Edit(_stoodFor);
     else
       BackToWork();
+  }
+
+  // A test pauses, as a shared game does: who pressed it again would else leave the editor.
+  void OnEscape() {
+    if (!IsOn({"test"}) || !made.play.controller->IsGameInProgress()) return Back();
+    Object().GetInChildren<DebugToolsUI>(true)->TogglePause();
   }
 
   void Stay() {
@@ -169,7 +176,7 @@ class EditorWays final : public Engine::Component {
     made.worldGrid->onHide.Add(*this, [this] {
       if (IsOnWork()) ui->ShowPage(*ui->CurrentPageId());
     });
-    made.keys->onEscape.Add(*this, [this] { Back(); });
+    made.keys->onEscape.Add(*this, [this] { OnEscape(); });
     made.keys->onDelete.Add(*this, [this] { Delete(); });
     StateOf<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
     made.exit->onSaveFailed.Add(*this, [this] {
@@ -656,12 +663,13 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddLibraries(screen, editor, ui);
   AddKitPages(screen, editor, ui);
   AddTest(screen, ui, ways);
+  BringBack& back = BringBack::AddTo(screen);
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
-  BringBack& back = BringBack::AddTo(screen);
   ui.onPageChanged.Add(back, [&back, &ways] {
     back.Show(!ways.IsOn({"entities", "elements"}));
-    back.LeaveRoom(ways.IsOn({"settings"}));
+    const bool isElement = StateOf<SelectedInstanceData>()->IsViewElement();
+    back.LeaveRoom(ways.IsOn({"settings"}), ways.IsOn({"rules"}) && !isElement);
     // Whoever writes a rule has gone on.
     if (ways.IsOn({"writing"})) back.Forget();
   });
@@ -671,10 +679,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   FlashText& message = FlashText::AddTo(screen);
   StateOf<EditorUIEvents>()->onNotice.Add(message,
                                           [&message](const std::string& text) { message.Show(text, 4); });
-  // Upright, the tools stand where it would be.
-  Kit::OnShape(Ui(message), [&message](ScreenShape shape) {
-    Ui(*message.panel).At({0.5f, shape == ScreenShape::Upright ? 0.64f : 0.84f});
-  });
+  message.panel->SetParent(editor.notices.Get(), false);
   editor.editor->events->onHint.Add(message, [&message](const std::string& text) { message.Show(text, 4); });
   for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})
     editor.proxies->proxyAllowedPages.push_back(EditorPageId(page));

@@ -53,6 +53,8 @@ void DebugToolsUI::ResumePlayback() {
   _game->SetPaused(false);
 }
 
+void DebugToolsUI::TogglePause() { _panel->IsActive() ? ResumePlayback() : Pause(); }
+
 void DebugToolsUI::StepForward() {
   _game->SetPauseAfterUpdate();
   _game->SetPaused(false);

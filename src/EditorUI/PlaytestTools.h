@@ -32,6 +32,7 @@ class DebugToolsUI final : public Engine::Component {
 
   void Pause();
   void ResumePlayback();
+  void TogglePause();
   void StepForward();
   void SetPanelVisible(bool visible);
 

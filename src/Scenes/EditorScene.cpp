@@ -237,11 +237,14 @@ void AddSaving(Engine::Scene& scene, EditorObjects& made) {
   const Ui sign = above.AddPanel("Saves").Hidden().At({0.5f, 1}, {0, -20}).Size(24, 24);
   sign.AddIcon("cloud").color = Engine::Theme::Get().onGlass;
   autosave.autoSaveUI = &sign.Object();
+  const Ui notices = above.AddColumn().Spacing(8).FitContents(true, true).Named("Notices");
+  notices.Get<Engine::ColumnLayout>().stretches = false;
   // Below the buttons at the upper edge; upright also below those at the right, which reach the middle.
-  const Ui warning = Kit::AddGlass(above).Named("Not saved").Hidden();
-  Kit::OnShape(above, [warning](ScreenShape shape) {
-    warning.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -232.0f : -76.0f});
+  Kit::OnShape(above, [notices](ScreenShape shape) {
+    notices.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -232.0f : -76.0f});
   });
+  made.notices = &notices.Object();
+  const Ui warning = Kit::AddGlass(notices).Named("Not saved").Hidden();
   autosave.problem = &warning.AddText("");
   autosave.problem->color = Engine::Theme::Get().onGlass;
   Ui(*autosave.problem).Width(190);

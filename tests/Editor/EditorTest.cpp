@@ -195,6 +195,16 @@ TEST(EditorTest, KeysDoWhatButtonsDo) {
   EXPECT_EQ(game.All("Hero").size(), 1u);
   press(Engine::Key::Escape);
   EXPECT_FALSE(game.Selection().GetInstance());
+  // In a test it pauses and goes on, as in a shared game.
+  const GameController& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
+  game.TapButton("Try it");
+  ASSERT_TRUE(game.RunUntil([&] { return controller.IsRunning(); }));
+  for (const bool runs : {false, true}) {
+    press(Engine::Key::Escape);
+    ASSERT_TRUE(controller.IsGameInProgress());
+    EXPECT_EQ(controller.IsRunning(), runs);
+  }
+  game.TapButton("edit");
   press(Engine::Key::Escape);
   game.Run(1);
   EXPECT_NE(game.app.scenes.Active().Path(), Scenes::Edit);

@@ -13,6 +13,7 @@
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Editor/Autosave.h"
+#include "Editor/EditorEvents.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/OpenGame.h"
@@ -37,6 +38,7 @@
 #include "Services/Functions.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
+#include "Widgets/Effects.h"
 #include "Widgets/ZuboButton.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -391,7 +393,8 @@ TEST_F(SavingTest, AWorldThatIsTooLargeIsToldUntilItIsSmaller) {
   ASSERT_TRUE(game.RunUntil([&] { return !open.Problem().empty(); }, 200));
   EXPECT_EQ(open.Problem(), "A world is too large. Take some of it away.");
   game.Run(0.1f);
-  const auto coversNoButton = [&] {
+  const auto coversNothing = [&] {
+    game.app.assets.Get<EditorEvents>()->onHint("This moves the view. To draw, tap the palette first.");
     game.Run(0.1f);
     const auto areaOf = [](const Engine::SceneObject& element) {
       const auto corners = Engine::RectTransform::Of(element)->WorldCorners();
@@ -401,8 +404,10 @@ TEST_F(SavingTest, AWorldThatIsTooLargeIsToldUntilItIsSmaller) {
         areaOf(*game.app.scenes.FindFirst<AutosaveHandler>()->problem->Object().Parent());
     for (const auto* control : game.app.scenes.FindAll<Engine::Control>())
       EXPECT_FALSE(notice.Overlaps(areaOf(control->Object()))) << control->Object().name;
+    for (const auto* message : game.app.scenes.FindAll<FlashText>())
+      EXPECT_FALSE(message->panel->IsActive() && notice.Overlaps(areaOf(*message->panel)));
   };
-  EXPECT_THAT(ScreenCheck(game.app, "editor-too-large").InAllShapes(coversNoButton), testing::IsEmpty());
+  EXPECT_THAT(ScreenCheck(game.app, "editor-too-large").InAllShapes(coversNothing), testing::IsEmpty());
   hero.info.name = "Hero";
   world.AddOrUpdateInstance(hero);
   EXPECT_TRUE(game.RunUntil([&] { return open.Problem().empty(); }, 200));

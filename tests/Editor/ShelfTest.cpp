@@ -2,13 +2,16 @@
 #include "Database/KitsDB.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/OpenGame.h"
+#include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/RenderWorld.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PlayMode.h"
 #include "Runtime/RuleBase.h"
+#include "Runtime/WorldTemplate.h"
 #include "tests/Editor/AbilityPlay.h"
 
 // What is taken from the library and placed in the editor does the same in the test and in
@@ -113,6 +116,27 @@ TEST_P(ShelfLevelsTest, ATapWithTheBrushPutsItWhereItIsSeen) {
   game.TakePicture(std::string("tapped-") + GetParam().kind);
 }
 
+// Each house stands between the viewer and the next one.
+TEST(ShelfTest, AStrokeOfHousesIsARow) {
+  Play play(grounds[3]);
+  EditorGame& game = play.game;
+  game.TapButton("Things");
+  game.TapButton("Ground");
+  game.TapButton("Hall");
+  game.TapButton("paint");
+  game.Run(0.3f);
+  game.Drag(play.middle + Vector3(-6, 0, 1), play.middle + Vector3(6, 0, 1));
+  game.Run(0.3f);
+  game.TakePicture("row-of-houses");
+  const auto level = game.Rooms().CurrentWorld()->Level()->Serialize();
+  const auto& houses = dynamic_cast<const EdificeLevelData&>(*level).blocks.voxels;
+  EXPECT_GT(houses.size(), 2u);
+  for (const VoxelData& house : houses) {
+    EXPECT_EQ(house.position.y, 0);
+    EXPECT_EQ(house.position.z, houses.front().position.z);
+  }
+}
+
 TEST(ShelfTest, ABallThatIsTappedOntoTheGroundRollsAway) {
   Maker maker;
   maker.game.TapButton("Things");
@@ -190,30 +214,128 @@ TEST(ShelfTest, AFlagIsTheGoal) {
   });
 }
 
+// What one has to get to; may be closed and opened again.
+class GoalTest : public testing::Test {
+ protected:
+  GoalTest() { Open("", "public"); }
+
+  void Open(std::string guid, const std::string& collection) {
+    _game.reset();
+    _game.emplace(_folder.path, guid, collection);
+    _game->TapButton("Things");
+  }
+  void OpenAgain() { Open(_game->app.assets.Get<CurrentGame>()->Guid(), "drafts"); }
+  EditorGame& Game() { return *_game; }
+  GameEditor& Editor() { return *_game->app.scenes.FindFirst<GameEditor>(); }
+
+  // As a tap in the library does.
+  EntityPtr Take(const char* thing) { return Editor().CreateEntity(*_game->app.assets.Get<Entity>(thing)); }
+  void Put(const char* thing, int x) {
+    Take(thing);
+    _game->Tap(On(x));
+  }
+  void Erase(int x) {
+    if (!_game->app.assets.Get<EntityPaletteData>()->IsEraserSelected()) _game->TapButton("Eraser");
+    _game->Tap(On(x) + Vector3::Up * 0.4f);
+  }
+  void Choose(const std::string& guid) { Apply({{"Goal.reachTarget", guid}}, *Rules()); }
+  std::string Goal() {
+    const PropertyState* winning = Rules()->GetPropertyState(*EntitySettings::FindKind("Goal"));
+    if (!winning) return "";
+    const auto goal =
+        winning->GetParameter(*EntitySettings::FindType("Goal.reachTarget"))->Get<Engine::Ref<Entity>>();
+    return goal ? goal->Title() : "";
+  }
+
+ private:
+  EntityPtr Rules() { return Editor().library->entities.GetFirstWithProperty<PropertyTagGame>(); }
+  static Vector3 On(int x) { return {float(x) + 0.5f, 0, 0.5f}; }
+
+  Engine::TemporaryFolder _folder;
+  std::optional<EditorGame> _game;
+};
+
+TEST_F(GoalTest, IsNeverAFlagInPlaceOfWhatTheMakerChose) {
+  Take("Flag");
+  EXPECT_EQ(Goal(), "") << "it does not stand yet";
+  Game().Tap(Vector3(2.5f, 0, 0.5f));
+  EXPECT_EQ(Goal(), "Flag");
+  Choose(Take("Heart")->guid);
+  Put("Flag", 4);
+  EXPECT_EQ(Goal(), "Heart");
+  for (int visit = 0; visit < 2; ++visit) {
+    SCOPED_TRACE(visit);
+    Erase(4);
+    EXPECT_EQ(Goal(), "Heart");
+    Game().TapButton("Bring it back");
+    EXPECT_EQ(Game().All("Flag").size(), 2u);
+    EXPECT_EQ(Goal(), "Heart");
+    OpenAgain();
+  }
+}
+
 // Else nobody could win any more.
-TEST(ShelfTest, AFlagThatDoesNotStandIsNoGoal) {
-  Maker maker;
-  EditorGame& game = maker.game;
-  const auto crown = maker.Take("Heart");
-  const auto rules = maker.editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
-  rules->AddProperty(EntitySettings::FindKind("Goal"));
-  Apply({{"Goal.reachTarget", crown->guid}}, *rules);
-  const auto goal = [&] {
-    return rules->GetPropertyState(*EntitySettings::FindKind("Goal"))
-        ->GetParameter(*EntitySettings::FindType("Goal.reachTarget"))
-        ->Get<Engine::Ref<Entity>>()
-        ->Title();
+TEST_F(GoalTest, IsAFlagThatStands) {
+  Put("Flag", 2);
+  Put("Flag", 4);
+  ASSERT_EQ(Goal(), "Flag");
+  for (int visit = 0; visit < 2; ++visit) {
+    SCOPED_TRACE(visit);
+    Erase(2);
+    EXPECT_EQ(Goal(), "Flag 2");
+    Game().TapButton("Bring it back");
+    EXPECT_EQ(Goal(), "Flag");
+    OpenAgain();
+  }
+  Erase(2);
+  Erase(4);
+  EXPECT_EQ(Goal(), "");
+
+  // With its world.
+  auto& grid = *Game().app.scenes.FindFirst<WorldGrid>();
+  grid.AddWorld({1, 0}, *Game().app.assets.Get<WorldTemplateCollection>()->templates.front());
+  grid.ChangeToWorld({1, 0});
+  Put("Flag", 2);
+  EXPECT_EQ(Goal(), "Flag 3");
+  grid.RemoveWorld({1, 0});
+  EXPECT_EQ(Goal(), "");
+  EXPECT_EQ(Game().Complaints(), "");
+}
+
+TEST(ShelfTest, EachNewDoorWaitsForTheKeyThatWasMadeLast) {
+  Play play(grounds[0]);
+  EntityPtr keys[2], doors[2];
+  for (int i = 0; i < 2; ++i) {
+    keys[i] = play.Take("Key");
+    doors[i] = play.Take("Door");
+  }
+  play.game.TapButton("Things");
+  play.editor.SpawnInstance(doors[1], play.middle + Vector3(3, 0, 0));
+  play.game.Selection().SetInstance(*play.game.All("Door").at(0), true);
+  play.game.Run(0.3f);
+  play.game.TapButton(EntitySettings::FindKind("SetActiveAfter")->Title());
+  play.game.Run(0.5f);
+  play.game.TakePicture("door-settings");
+  play.game.TapButton("close");
+  play.game.Run(0.5f);
+  play.game.TapButton("Done");
+  play.editor.DeleteInstance(*play.game.All("Door").at(0));
+
+  play.Begin();
+  const auto opens = [&](const EntityPtr& door, const EntityPtr& otherKey) {
+    play.Place(otherKey, -6);  // lies there all the time
+    const It it = &play.Place(door);
+    play.Wait(0.3f);
+    play.Touch(*it);
+    const bool isOpen = !it->Object().IsActive();
+    play.CleanUp();
+    return isOpen;
   };
-  game.TapButton("Things");
-  game.TakeNew("Flag");
-  EXPECT_EQ(goal(), "Heart") << "only looked at";
-  game.Tap(maker.middle + Vector3(3, 0, 0));
-  EXPECT_EQ(goal(), "Flag");
-  maker.editor.DeleteInstance(*game.All("Flag").at(0));
-  EXPECT_EQ(goal(), "Heart");
-  game.Run(0.3f);
-  game.TapButton("Bring it back");
-  EXPECT_EQ(goal(), "Flag");
+  for (int i = 0; i < 2; ++i) {
+    SCOPED_TRACE(i);
+    EXPECT_TRUE(opens(doors[i], keys[1 - i]));
+    EXPECT_FALSE(opens(doors[i], keys[i]));
+  }
 }
 
 TEST(ShelfTest, ABlasterHurtsTheSameThingsInBoth) {
@@ -327,6 +449,29 @@ TEST(ShelfTest, TownsThatAreOlderThanTheirDiceCanBeBuiltAnew) {
   kind->UpdateInstance(*game.Selection().GetInstance(), dice);
   EXPECT_EQ(seed, 5);
   game.TakePicture("town-anew");
+}
+
+// On a phone that is held upright there is the least room.
+TEST(ShelfTest, NewThingsOfTheScreenLeaveTheControlsFree) {
+  EditorGame game;
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  game.Run(0.3f);
+  game.TapButton("Screen");
+  GameEditor& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto areaOf = [](const Instance& element) {
+    const auto corners = Engine::RectTransform::Of(element.Object())->WorldCorners();
+    return Engine::Rect::FromMinMax(corners[0].XY(), corners[2].XY());
+  };
+  for (const auto& prototype : editor.library->prototypes) {
+    if (!prototype->HasProperty<PropertyTagUI>()) continue;
+    SCOPED_TRACE(prototype->entityName);
+    Instance& made = editor.SpawnInstance(editor.CreateEntity(*prototype), {});
+    game.Run(0.1f);
+    game.TakePicture("new-" + prototype->entityName);
+    for (const char* control : {"Joystick", "Jump button", "Health bar"})
+      EXPECT_FALSE(areaOf(made).Overlaps(areaOf(*game.All(control).at(0)))) << control;
+    editor.DeleteViewInstance(made);
+  }
 }
 
 TEST(ShelfTest, NewThingsOfTheScreenHideNoOthers) {

@@ -7,14 +7,22 @@
 #include "Editor/GameEditorCameraMovement.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/TransformWidget.h"
+#include "EditorUI/BringBack.h"
 #include "EditorUI/EditorPages.h"
+#include "EditorUI/EditorPanel.h"
 #include "EditorUI/InstanceTooltips.h"
+#include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Control.h"
+#include "Engine/Interface/Graphic.h"
 #include "Engine/Interface/Icon.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/CameraManager.h"
@@ -302,6 +310,57 @@ TEST(WaysBackTest, StrokesCanBeTakenBack) {
   EXPECT_EQ(game.BlockAt(2, 1, 0), "Empty");
   EXPECT_EQ(game.BlockAt(2, 0, 3), "Stone");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, TheWayBackLiesOverNothingThatOneUses) {
+  for (const Engine::Vector2Int size : {Engine::Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
+    const std::string shape = std::to_string(size.x);
+    SCOPED_TRACE(shape);
+    EditorGame game;
+    Engine::RenderWorld::Get().screenSize = size;
+    game.Run(0.3f);
+    game.TapButton("Things");
+    auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+    const auto crate = editor.CreateEntity(*game.app.assets.Get<Entity>("Crate"));
+    game.Selection().SetInstance(editor.SpawnInstance(crate, On(1, 0)), true);
+    game.Run(0.2f);
+    game.TapButton("trash");
+    game.Run(7);
+    EXPECT_TRUE(Says(game, "Bring it back"));
+    Instance& hero = *game.All("Hero").at(0);
+    game.Selection().SetInstance(hero, true);
+    game.Run(0.3f);
+    game.TakePicture("bring-back-" + shape);
+    const auto areaOf = [](const Engine::SceneObject& element) {
+      const auto corners = Engine::RectTransform::Of(element)->WorldCorners();
+      return Engine::Rect::FromMinMax(corners[0].XY(), corners[2].XY());
+    };
+    const Engine::SceneObject& card = *game.app.scenes.FindFirst<BringBack>()->Object().Children().at(0);
+    for (const auto* root : {&game.app.scenes.FindFirst<TransformWidget>()->Object(),
+                             &game.app.scenes.FindFirst<EditorPanel>()->Object()})
+      for (const auto* control : root->AllInChildren<Engine::Control>())
+        EXPECT_FALSE(areaOf(card).Overlaps(areaOf(control->Object()))) << control->Object().name;
+    game.TapButton("Done");
+    game.TapButton("share");
+    game.Run(1);
+    game.TakePicture("bring-back-share-" + shape);
+    const auto* hit = Engine::InterfaceSystem::Get().FindAt(areaOf(card).Center());
+    EXPECT_FALSE(hit && hit->Object().GetInParents<BringBack>());
+  }
+}
+
+// Only what one tap has put where nothing was needs no way back but the eraser.
+TEST(WaysBackTest, ATapThatTookSomethingAwayCanBeTakenBack) {
+  EditorGame game;
+  game.TapButton("Stone");
+  game.Tap(On(2, 0));
+  EXPECT_FALSE(Says(game, "Take it back"));
+  const std::string before = game.Content();
+  game.TapButton("Empty");
+  game.Tap(On(2, 0) + Vector3::Up);
+  ASSERT_EQ(game.BlockAt(2, 0, 0), "Empty");
+  game.TapButton("Take it back");
+  EXPECT_EQ(game.Content(), before);
 }
 
 TEST(WaysBackTest, ASignThatOpensUnderAFingerHidesNothing) {
