@@ -126,7 +126,12 @@ void BuildCounter(SceneObject& object) {
   Ui(count).Fill({38, 0, 14, 0});
 }
 
-void BuildText(SceneObject& object) { AddLabel(Ui(object).Size(280, 44), 24); }
+// It has no ground of its own, and the sky may be as pale as the letters.
+void BuildText(SceneObject& object) {
+  auto& edge = AddLabel(Ui(object).Size(280, 44), 24).Object().AddComponent<Engine::Outline>();
+  edge.color = ToyColor("#1F2238");
+  edge.offset = {1.2f, 1.2f};
+}
 
 void BuildIcon(SceneObject& object) { AddIcon(Ui(object).Size(48, 48), 48); }
 

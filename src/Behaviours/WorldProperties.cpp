@@ -111,9 +111,20 @@ void InstancePropertyWorldFilter::Apply(RoomManager& rooms) {
 
 // ---- Horizon
 
+// Where nothing lies around the level, nothing can be higher or lower.
+class HasHorizon final : public PropertyConditionComparer {
+ public:
+  bool TestCondition(const RuleValue& value) const override {
+    const auto chosen = value.GetValue<std::shared_ptr<MaterialData>>();
+    return chosen && chosen->material;
+  }
+};
+
 PropertyWorldHorizon::PropertyWorldHorizon()
     : PropertyFor("37c427c4-193c-4012-bbf9-0495e11db8a6", "Horizon",
-                  "What lies around the level, as far as one can see.") {}
+                  "What lies around the level, as far as one can see.") {
+  ShowIf(*this, std::make_shared<HasHorizon>(), horizon, height);
+}
 
 void Materials::operator()(MaterialParameterType& type) const {
   const std::string names = family;

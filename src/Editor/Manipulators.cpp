@@ -5,6 +5,7 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Foundation/MathUtils.h"
 #include "Runtime/Entity.h"
+#include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/ParameterKinds.h"
 
@@ -90,9 +91,13 @@ void SizeManipulator::OnGesture(const PointerGesture& gesture, ManipulationType,
 
 // ---- Enabled
 
+bool EnabledManipulator::IsThereFromStart(const Instance& instance) {
+  return instance.ToEditModeDescriptor().info.isEnabled;
+}
+
 void EnabledManipulator::ToggleEnabled(bool setEnabled) {
   ForEachInstance([&](Instance& instance) {
-    if (instance.IsInstanceEnabled() == setEnabled) return false;
+    if (IsThereFromStart(instance) == setEnabled) return false;
     instance.SetInstanceEnabled(setEnabled);
     return true;
   });

@@ -104,6 +104,8 @@ class SizeManipulator final : public ManipulatorBase {
 
 class EnabledManipulator final : public ManipulatorBase {
  public:
+  // Also where it stands on a screen of the game that does not show at first.
+  static bool IsThereFromStart(const Instance& instance);
   void ToggleEnabled(bool setEnabled);
 };
 

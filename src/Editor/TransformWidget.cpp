@@ -161,7 +161,7 @@ void TransformWidget::SelectInstance(Instance& instance, Stage::InstanceList oth
   for (const auto& manipulator : manipulators) manipulator->Initialise(instance, others, onUpdated);
   uiTransformProjector->SetTransformToFollow(instance.Object());
   info->SetInstance(instance);
-  enabledToggle->SetOn(instance.IsInstanceEnabled());
+  enabledToggle->SetOn(EnabledManipulator::IsThereFromStart(instance));
   allToggle->Object().SetActive(!others.empty());
   allToggle->SetOn(false);
   const auto& prototype = instance.GetEntity().Prototype();

@@ -19,6 +19,13 @@ namespace Kelbo {
 
 // ---- ViewSelectionController
 
+void ViewSelectionController::OnCreated() {
+  // An element may have come back that belongs to another screen.
+  editor->events->onInstanceChanged.Add(*this, [this] {
+    if (IsLive()) UpdateView();
+  });
+}
+
 void ViewSelectionController::OnEnabled() {
   _selectedInstance->Deselect();
   paintModeController->SetPaintModeActive(false);
@@ -42,6 +49,7 @@ void ViewSelectionController::PutInCurrentView(const Instance& element) const {
   state.GetParameter(*EntitySettings::FindType("SkinUI.viewIndex"))
       ->SetValue(RuleValue(Number(float(_currentViewIndex))));
   state.GetProperty()->UpdateInstance(element, state);
+  UpdateView();
   // New elements of a kind all begin at the same place.
   constexpr int attempts = 8;
   for (int i = 0; i < attempts && IsOnAnother(element); ++i) {

@@ -21,6 +21,7 @@ class ViewSelectionController final : public GestureController {
   void ToggleNextView();
   // A new element belongs to the view at which the player looks.
   void PutInCurrentView(const Instance& element) const;
+  void OnCreated() override;
   void OnEnabled() override;
 
  private:

@@ -127,14 +127,15 @@ void InstanceTooltipManager::AddTooltip(Instance& instance, bool activate) {
   _activeTooltip->Activate(false);
 }
 
+// Another one's open sign could cover the hero, who then could not be tapped.
 void InstanceTooltipManager::SpawnTooltips() {
-  Instance* last = nullptr;
+  Instance* named = nullptr;
   for (const auto& instance : stage->Instances()) {
     if (!instance || !HasSign(*instance)) continue;
     AddTooltip(*instance, false);
-    last = instance.Get();
+    if (!named || !named->GetEntity().HasProperty<PropertyTagPlayer>()) named = instance.Get();
   }
-  if (last) ActivateTooltip(*last, false);
+  if (named) ActivateTooltip(*named, false);
 }
 
 void InstanceTooltipManager::ClearAllTooltips() {

@@ -63,7 +63,9 @@ Engine::Task<> PublishUI::Show() {
   FillFields();
   // The picture of the game is taken while the dialog is out of sight. Without one the game can
   // be shared all the same.
-  const Engine::Task<> taking = TakePicture();
+  const bool takesPicture = pictures && !std::exchange(hasPicture, false);
+  const Engine::Task<> taking =
+      takesPicture ? pictures->CaptureGame(_currentGame->Guid()) : Engine::FinishedTask();
   const Engine::TaskEnd end{taking.State()};
   co_await end;
   if (!self || !Object().IsActive()) co_return;
@@ -87,20 +89,6 @@ Engine::Task<> PublishUI::Show() {
   thumbnail->ForceUpdateThumbnail();
   scroll->SetVerticalPosition(1);
   OnInputChanged();
-}
-
-// Who comes back and has changed nothing keeps the one that he saw: the view begins anew.
-Engine::Task<> PublishUI::TakePicture() {
-  if (!pictures || std::exchange(hasPicture, false)) co_return;
-  const Engine::Ref<IEditorPictures> camera = pictures;
-  const std::string guid = _currentGame->Guid();
-  if (!StateOf<OpenGame>()->WasSaved()) {
-    const Engine::Task<std::string> search = ThumbnailUtils::GetUrl(ThumbnailType::Game, guid, guid);
-    const std::string known = co_await search;
-    if (!known.empty()) co_return;
-  }
-  const Engine::Task<> taking = camera->CaptureGame(guid);
-  co_await taking;
 }
 
 void PublishUI::Hide() {

@@ -40,7 +40,7 @@ class PublishUI final : public Engine::Component {
   // ---- Set by the scene
   Engine::Ref<RoomManager> roomManager;
   Engine::Ref<IEditorPictures> pictures;  // may be absent
-  // The next time, it shows the picture that the game has already.
+  // Who comes back from signing up keeps the picture that he saw: the editor's view begins anew.
   bool hasPicture = false;
   Engine::Ref<Engine::TextField> gameTitle, gameDescription, teaserText, gameColor;
   Engine::Ref<ToggleStrip> colorGrid;
@@ -75,7 +75,6 @@ class PublishUI final : public Engine::Component {
 
  private:
   GameData& Game() const;
-  Engine::Task<> TakePicture();
   void FillFields();
   void FillColors();
   void GenerateMenuButtonGrid();

@@ -18,6 +18,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/TransformWidget.h"
 #include "Editor/VectorInput.h"
+#include "Editor/ViewControllers.h"
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
 #include "EditorUI/EditorPages.h"
@@ -327,6 +328,34 @@ TEST(ScreenPageTest, TheBarCoversNoElementAndNoHandle) {
     openPage(game);
     ChooseElement(game, *game.All("Screen text").at(0));
   }
+}
+
+// What a game shows at first are the elements of its first screen.
+TEST(ScreenPageTest, ElementsOfOtherScreensAreSetAsThoseOfTheFirst) {
+  EditorGame game;
+  game.TapButton("Screen");
+  game.TapButton("forward");
+  game.TakeNew("Score");
+  game.Run(0.5f);
+  const std::string guid = game.All("Score").at(0)->Guid();
+  const auto isThereFromStart = [&] { return game.Rooms().GetView().TryGetInstance(guid)->info.isEnabled; };
+  ASSERT_TRUE(isThereFromStart());
+  game.TapButton("eye");
+  EXPECT_FALSE(isThereFromStart());
+  game.TapButton("hidden");
+  EXPECT_TRUE(isThereFromStart());
+
+  // One that comes back stands where it was, whatever one looks at by then.
+  game.TapButton("trash");
+  ASSERT_TRUE(game.All("Score").empty());
+  for (int screen = 2; screen <= ViewSelectionController::viewCount + 1; ++screen) {
+    game.TapButton("forward");
+    if (screen == 2) game.TapButton("Bring it back");
+    game.Run(0.1f);
+    EXPECT_EQ(game.All("Score").at(0)->Object().IsActive(), screen == ViewSelectionController::viewCount + 1)
+        << screen;
+  }
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 TEST(ScreenPageTest, AnElementThatIsChosenAfterAnotherIsSeen) {

@@ -17,6 +17,7 @@
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
@@ -160,6 +161,34 @@ TEST(EditorPagesTest, AGameIsShared) {
   const auto picture = ThumbnailUtils::GetUrl(ThumbnailType::Game, data->guid, data->guid);
   game.Run(0.2f);
   EXPECT_NE(picture.Result(), "");
+}
+
+TEST(EditorPagesTest, WhatIsSharedHasAPictureOfHowItIsNow) {
+  const Engine::TemporaryFolder folder;
+  std::string guid;
+  // Opens the dialog in a visit of its own.
+  const auto share = [&](bool isChanged) {
+    EditorGame game(folder.path, guid, guid.empty() ? "public" : "drafts");
+    if (!game.app.FindSystem<Engine::Renderer>())
+      game.app.AddSystem<Engine::Renderer>(Engine::RendererOptions{{1280, 720}});
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    game.TapButton("share");
+    game.Run(1);
+    const auto picture = ThumbnailUtils::GetThumbnail(ThumbnailType::Game, guid, guid);
+    EXPECT_TRUE(game.RunUntil([&] { return picture.IsDone(); }));
+    const std::shared_ptr<Engine::Texture> seen = picture.Result();
+    const std::vector<Engine::Color32> pixels(seen->Pixels().begin(), seen->Pixels().end());
+    game.TapButton("back");
+    game.Run(0.5f);
+    // Changed, and left without sharing.
+    game.TapButton("Stone");
+    for (int x = -3; x < 4 && isChanged; ++x) game.Tap(On(x, 2));
+    game.TapButton("back");
+    EXPECT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() != Scenes::Edit; }));
+    return pixels;
+  };
+  const auto before = share(true), now = share(false);
+  EXPECT_NE(before, now);
 }
 
 TEST(EditorPagesTest, AGameWithAnOldCameraCanBeTried) {

@@ -23,6 +23,7 @@
 #include "Runtime/Inventory.h"
 #include "Runtime/TagRegistry.h"
 #include "Tables/EffectsLibrary.h"
+#include "Tables/MaterialData.h"
 #include "tests/Editor/AbilityPlay.h"
 
 // Each setting of each ability changes in the game what its label says: the same thing is
@@ -641,6 +642,7 @@ const std::vector<Hidden>& HiddenSettings() {
       {"WorldFilter.color", Color("red")},
       {"WorldFilter.hue", 120},
       {"WorldFilter.saturation", -100},
+      {"WorldHorizon.height", 5},
       {"WorldSky.sky", Sky("night")},
       {"WorldSky.colorTop", Color("red")},
       {"WorldSky.colorBottom", Color("red")},
@@ -678,9 +680,12 @@ struct Impression {
 
 // The values of a switch or a list.
 std::vector<RuleValue> ChoicesOf(const ParameterType& type) {
+  std::vector<RuleValue> values;
+  if (const auto* looks = dynamic_cast<const MaterialParameterType*>(&type))
+    for (const auto& each : looks->materials) values.push_back(RuleValue::Create(each));
+  if (!values.empty()) return values;
   const auto* list = dynamic_cast<const EnumParameterType*>(&type);
   if (!list) return {true, false};
-  std::vector<RuleValue> values;
   for (const auto& each : list->possibleValues) values.push_back(RuleValue::Create(each));
   return values;
 }

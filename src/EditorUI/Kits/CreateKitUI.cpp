@@ -45,9 +45,11 @@ Engine::Task<> CreateKitUI::CreateKit() {
       _instance, nameInput->Text(), descriptionInput->Text(), categoryInput->Text(), publicToggle->IsOn());
   const Engine::TaskEnd end{creating.State()};
   co_await end;
-  if (!creating.HasFailed()) co_return Hide();
   // What was written stays, for another try.
-  flashText->Show("It is not packed yet. Is there a connection? Try again.", 4);
+  flashText->Show(creating.HasFailed() ? "It is not packed yet. Is there a connection? Try again."
+                                       : "Packed! In all your games it waits under “More”, “My kits”.",
+                  4);
+  if (!creating.HasFailed()) Hide();
   co_await creating;
 }
 
