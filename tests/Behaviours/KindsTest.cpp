@@ -128,6 +128,11 @@ TEST_F(KindsTest, NoNumberBreaksThem) {
         }
         app.RunFrame(0.025f);
       }
+      for (const auto& each : play.stage->Instances()) {
+        const Engine::Vector3 seen =
+            each ? each->GetTransform().TransformPoint({1, 2, 3}) : Engine::Vector3();
+        EXPECT_TRUE(std::isfinite(seen.x + seen.y + seen.z)) << "it is gone for good";
+      }
       play.stage->Clear();
       app.RunFrame(0.025f);
     }

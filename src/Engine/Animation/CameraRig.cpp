@@ -140,8 +140,9 @@ void CameraBrain::Advance(float seconds) {
   if (_active != best) SwitchTo(best);
   if (!best) return;
   _blendTime += seconds;
-  const float t = IsBlending() ? Evaluate(Ease::InOutSine, _blendTime / _blendLength) : 1;
-  _shown = CameraPose::Blend(_from, best->Pose(), t);
+  _shown = best->Pose();
+  if (IsBlending())
+    _shown = CameraPose::Blend(_from, _shown, Evaluate(Ease::InOutSine, _blendTime / _blendLength));
   if (!StandsAt(GetTransform(), _shown)) GetTransform().SetPose(_shown.position, _shown.rotation);
   if (Camera* camera = Object().GetComponent<Camera>()) {
     camera->fieldOfView = _shown.fieldOfView;

@@ -1,5 +1,7 @@
 #include "Engine/Scene/Transform.h"
 
+#include <cmath>
+
 #include "Engine/Scene/MovedObjects.h"
 #include "Engine/Scene/SceneObject.h"
 
@@ -38,17 +40,23 @@ uint32_t Transform::Version() const {
   return _version;
 }
 
+// Rules reckon with numbers that are none. Who went there would never come back, and most
+// movements go on from where something is: so it stays as it was.
+
 void Transform::SetLocalPosition(const Vector3& position) {
+  if (!std::isfinite(position.x + position.y + position.z)) return;
   _position = position;
   MarkChanged();
 }
 
 void Transform::SetLocalRotation(const Quaternion& rotation) {
+  if (!std::isfinite(rotation.x + rotation.y + rotation.z + rotation.w)) return;
   _rotation = rotation;
   MarkChanged();
 }
 
 void Transform::SetLocalScale(const Vector3& scale) {
+  if (!std::isfinite(scale.x + scale.y + scale.z)) return;
   _scale = scale;
   MarkChanged();
 }
