@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "Builders/Meshing/MeshCache.h"
 #include "Builders/Meshing/Model/Resizable.h"
 #include "Builders/Workshop/ScaleConstraints.h"
 #include "Builders/Workshop/ShapeTypes.h"
@@ -68,7 +67,7 @@ TEST(ShapesTest, StrangeSizesBreakNothing) {
     }
 }
 
-TEST(ShapesTest, CopiesOfAShapeShareTheMeshOfItsGuid) {
+TEST(ShapesTest, CopiesOfAShapeShareAMesh) {
   Engine::App app;
   app.AddSystem<Engine::PhysicsWorld>(app);
   RegisterShapeTypes(app.assets);
@@ -85,9 +84,10 @@ TEST(ShapesTest, CopiesOfAShapeShareTheMeshOfItsGuid) {
   resize(second, {2, 1, 1}, "shape");
   EXPECT_EQ(mesh(first), mesh(second));
   EXPECT_EQ(first.GetComponent<Engine::BoxCollider>()->Size(), Vector3(2, 1, 1));
-  app.assets.Get<MeshCache>()->InvalidateData("shape");
+  // Another model may have kept an older form of the same shape.
   resize(second, {3, 1, 1}, "shape");
-  EXPECT_NE(mesh(first), mesh(second));
+  EXPECT_FLOAT_EQ(mesh(second)->GetBounds().extents.x, 1.5f);
+  EXPECT_FLOAT_EQ(mesh(first)->GetBounds().extents.x, 1);
   resize(first, {3, 1, 1}, "");
   EXPECT_NE(mesh(first), mesh(second)) << "without a GUID it is always its own";
 }

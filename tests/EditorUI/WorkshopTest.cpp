@@ -21,6 +21,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/Scenes.h"
@@ -136,6 +137,11 @@ class WorkshopTest : public Services::ServiceTest {
     Settle(0.1f);
   }
   void AddShape(std::string_view name, Vector3 place) { Drag(PlaceOf(name), OnScreen(place)); }
+  // The bin is there while something can be dropped.
+  void ThrowAway(const Shape& shape) {
+    for (const auto* each : app.scenes.FindAll<Engine::RectTransform>(true))
+      if (each->Object().name == "Bin") return Drag(OnScreen(shape.position), each->ScreenCenter());
+  }
 
   Services::ServiceHost& host;
   Engine::ScriptedInput fingers;
@@ -260,14 +266,7 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   EXPECT_EQ(Stage().Selected()->GetShape(), Shapes()[1]);
   EXPECT_EQ(Shapes()[1]->position, box->position + Vector3(0.5f, 0.5f, 0));
 
-  // The bin is there while something can be dropped.
-  const Vector2 bin = [&] {
-    Engine::RectTransform* found = nullptr;
-    for (auto* each : app.scenes.FindAll<Engine::RectTransform>(true))
-      if (each->Object().name == "Bin") found = each;
-    return found->ScreenCenter();
-  }();
-  Drag(OnScreen(Shapes()[1]->position), bin);
+  ThrowAway(*Shapes()[1]);
   ASSERT_EQ(Shapes().size(), 1u);
   EXPECT_FALSE(Stage().Selected());
 
@@ -306,13 +305,19 @@ TEST_F(WorkshopTest, LeavingInTheMiddleHarmsNothing) {
   Open(model->guid);
   Tap(OnScreen({0, 1, 0}));
   Drag(OnScreen({0, 1, 0}), OnScreen({0, 2, 0}));
+  Drag(OnScreen({0.5f, 2, 0}), OnScreen({1.4f, 2, 0}));
+  ASSERT_EQ(model->Shapes()[0]->size.x, 2);
+  ThrowAway(*model->Shapes()[0]);
+  ASSERT_TRUE(model->Shapes().empty());
   AddShape("Box", {0, 1, 0});
-  ASSERT_EQ(model->Shapes().size(), 2u);
   Tap(PlaceOf("Leave"));
   Tap(PlaceOfText("Throw the changes away"));
   ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
   ASSERT_EQ(model->Shapes().size(), 1u);
   EXPECT_EQ(model->Shapes()[0]->position, Vector3(0, 1, 0));
+  SceneObject& shown = app.scenes.Active().Create("Shown");
+  ModelFactory::Render(*model, shown);
+  EXPECT_NEAR(shown.GetInChildren<Engine::MeshRenderer>()->mesh->GetBounds().extents.x, 0.5f, 0.1f);
 }
 
 // Documents by GUID.

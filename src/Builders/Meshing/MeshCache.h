@@ -12,7 +12,7 @@ class Mesh;
 
 namespace Kelbo {
 
-// The generated meshes of shapes, by the shapes' GUIDs. Whoever shows a mesh keeps it
+// The generated meshes of shapes, by the shapes' GUIDs and sizes. Whoever shows a mesh keeps it
 // when the cache lets go of it.
 class MeshCache : public StatefulObject {
  public:

@@ -212,7 +212,7 @@ void ShapeTransformInput::OnCreated() {
       ShapeInstance* selected = _stage->Selected();
       if (!selected) return;
       (*selected->GetShape()).*value = typed;
-      _stage->ResizeShape(*selected);
+      selected->Validate();
     };
   };
   edit(*_positionInput, &Shape::position);

@@ -57,7 +57,7 @@ void WorkshopScale::OnHandleDragged(const ScaleHandle& handle, Vector3 point) {
   shape.size[axis] = _stage->grid->SnapSize(size);
   for (const auto& rule : shape.shapeType->scaleConstraints) rule->Validate(shape, axis);
   shape.position = anchor + direction * (shape.size[axis] * scale * 0.5f);
-  _stage->ResizeShape(*instance);
+  instance->Validate();
 }
 
 // ---- One of them

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Builders/Meshing/MeshCache.h"
 #include "Builders/Workshop/WorkshopGrid.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
@@ -38,8 +37,7 @@ WorkshopStage::WorkshopStage()
       _currentGame(StateOf<CurrentGame>()),
       _currentUser(StateOf<CurrentUser>()),
       _context(StateOf<WorkshopContext>()),
-      _library(StateOf<RuntimeLibrary>()),
-      _meshCache(StateOf<MeshCache>()) {}
+      _library(StateOf<RuntimeLibrary>()) {}
 
 std::string OpenWorkshop(std::string modelGuid) {
   if (modelGuid.empty()) modelGuid = Engine::NewGuid();
@@ -141,11 +139,6 @@ void WorkshopStage::DeleteShape(ShapeInstance& instance) {
   SetSelected(nullptr);
 }
 
-void WorkshopStage::ResizeShape(ShapeInstance& instance) {
-  _meshCache->InvalidateData(instance.GetShape()->guid);
-  instance.Validate();
-}
-
 void WorkshopStage::SetSelected(ShapeInstance* instance) {
   using Layer = LayerData::InstanceLayer;
   for (const auto& each : _shapeInstances) {
@@ -205,8 +198,6 @@ Task<> WorkshopStage::SaveAndExit() {
 
 void WorkshopStage::ExitWithoutSaving() {
   if (HasChanges()) {
-    // The game goes on showing the model: it must not keep meshes of other sizes.
-    for (const auto& shape : _model->Shapes()) _meshCache->InvalidateData(shape->guid);
     _model->Initialize(_saved);
     _model->ReadFrom(_saved, *_library);
   }

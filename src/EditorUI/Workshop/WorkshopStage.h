@@ -20,7 +20,6 @@ namespace Kelbo {
 class CurrentGame;
 class CurrentUser;
 class LoadingUI;
-class MeshCache;
 class Model;
 class RuntimeLibrary;
 class WorkshopContext;
@@ -63,8 +62,6 @@ class WorkshopStage final : public Engine::Component {
   void CreateShape(const std::string& shapeTypeGuid, Engine::Vector3 position);
   void CloneShape(const ShapeInstance& origin, Engine::Vector3 position);
   void DeleteShape(ShapeInstance& instance);
-  // Any change of size or scale, after which the shape looks like it.
-  void ResizeShape(ShapeInstance& instance);
 
   void Load(const std::string& guid);
   // Its own shapes go.
@@ -90,7 +87,6 @@ class WorkshopStage final : public Engine::Component {
   std::shared_ptr<CurrentUser> _currentUser;
   std::shared_ptr<WorkshopContext> _context;
   std::shared_ptr<RuntimeLibrary> _library;
-  std::shared_ptr<MeshCache> _meshCache;
 
   std::vector<Engine::Ref<ShapeInstance>> _shapeInstances;
   std::shared_ptr<Model> _model;

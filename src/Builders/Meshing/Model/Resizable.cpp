@@ -33,6 +33,13 @@ Vector3 Finite(Vector3 scale) {
   return scale;
 }
 
+// Models of other games may hold the same shape as it was once.
+std::string KeyOf(const std::string& shapeGuid, Vector3 size) {
+  std::string key = shapeGuid;
+  for (int axis = 0; axis < 3; ++axis) key += ' ' + std::to_string(size[axis]);
+  return key;
+}
+
 class MeshMaker {
  public:
   MeshMaker() { _mesh->subMeshes.emplace_back(); }
@@ -66,10 +73,11 @@ void Resizable::SetSize(Vector3 size, Vector3 scale, const std::string& shapeGui
   _size = size;
   _scale = scale;
   if (HasResizableMesh()) {
-    auto mesh = shapeGuid.empty() ? nullptr : meshCache->GetData(shapeGuid);
+    const std::string key = KeyOf(shapeGuid, size);
+    auto mesh = shapeGuid.empty() ? nullptr : meshCache->GetData(key);
     if (!mesh) {
       mesh = GenerateMesh(Buildable(size));
-      if (!shapeGuid.empty()) meshCache->CacheData(shapeGuid, mesh);
+      if (!shapeGuid.empty()) meshCache->CacheData(key, mesh);
     }
     meshFilter->mesh = mesh;
     UpdateColliderSize();

@@ -26,8 +26,7 @@ class Resizable : public Engine::Component, public IResizable {
   Engine::Ref<Engine::MeshRenderer> meshFilter;
   std::shared_ptr<MeshCache> meshCache;
 
-  // All copies of one shape share a mesh, which is kept under its GUID. Whoever
-  // changes the size of a shape drops it there first.
+  // All copies of one shape share a mesh for each size.
   void SetSize(Engine::Vector3 size, Engine::Vector3 scale, const std::string& shapeGuid) override;
 
   // Whether it makes a mesh of its own.
