@@ -76,6 +76,15 @@ void CustomPieceLibrary::Add(const std::shared_ptr<CustomBlock>& block) {
   _customBlocks.Set(block->guid, block);
 }
 
+// Made by the eraser. The last quarter of the texture belongs to no side.
+static bool HasHoles(const Engine::Texture& texture) {
+  for (int y = 0; y < texture.Height(); ++y)
+    for (int x = 0; x < texture.Width(); ++x)
+      if ((2 * x < texture.Width() || 2 * y < texture.Height()) && texture.GetPixel(x, y).a < 128)
+        return true;
+  return false;
+}
+
 std::shared_ptr<VoxelLevelEditor::PieceSet> CustomPieceLibrary::MakePieceSet(const CustomBlock& block) {
   const auto& source =
       *Engine::App::Current().assets.Get<VoxelLevelEditor::PieceSetCollection>()->customPieceSet;
@@ -89,6 +98,8 @@ std::shared_ptr<VoxelLevelEditor::PieceSet> CustomPieceLibrary::MakePieceSet(con
   set->guid = block.guid;
   set->author = block.author;
   set->isCustom = true;
+  set->hasHoles = HasHoles(*block.blockTexture);
+  if (set->hasHoles) material->values.Set("_Holes", 1.0f);
   set->pieces = source.pieces;
   set->materials = {std::move(material)};
   set->audioClip = source.audioClip;

@@ -3,6 +3,7 @@
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/Voxel/GridUtils.h"
+#include "Builders/Voxel/PieceSet.h"
 #include "Builders/Voxel/VoxelColliderBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Database/CurrentGame.h"
@@ -185,6 +186,29 @@ TEST_F(VoxelTest, MeshesLeaveOutWhatIsCoveredAndRunOnInRows) {
   EXPECT_EQ(topOf(Stone), open);
   GridUtils::SetRange(pool, {0, 1, 0}, {3, 1, 3}, Sand);
   EXPECT_LT(topOf(Stone), open);
+}
+
+TEST_F(VoxelTest, WhatLiesBehindAHoleIsThere) {
+  const auto painted = std::make_shared<Engine::Texture>(32, 32);
+  painted->name = "mine";
+  const auto library = app.assets.Get<CustomPieceLibrary>();
+  const auto stoneBesideIt = [&] {
+    library->LoadLocalBlocks(std::vector{painted});
+    VoxelGrid grid;
+    grid.Set({0, 0, 0}, 1);
+    grid.Set({1, 0, 0}, 2);
+    const Palette palette{collection->pieceSets[0], collection->pieceSets[Stone],
+                          library->GetPieceSets().At("mine")};
+    size_t faces = 0;
+    for (const auto& [id, meshes] : LevelMesher(palette).Build(grid))
+      if (const auto* mesh = meshes.Find(1)) faces += std::ranges::count((*mesh)->normals, Vector3::Right);
+    return faces;
+  };
+  constexpr Engine::Color32 clear{0, 0, 0, 0};
+  painted->SetPixel(31, 31, clear);  // is no part of a side
+  const size_t covered = stoneBesideIt();
+  painted->SetPixel(8, 24, clear);
+  EXPECT_GT(stoneBesideIt(), covered);
 }
 
 // ---- Colliders

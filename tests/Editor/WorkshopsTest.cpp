@@ -15,6 +15,7 @@
 #include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
@@ -205,6 +206,31 @@ TEST(WorkshopsTest, AnOwnBlockIsInSightWhenItIsChosen) {
   maker.Run(0.5f);
   maker.TapButton("Ruby");
   EXPECT_TRUE(isSeen()) << "when its buttons take their room";
+}
+
+TEST(WorkshopsTest, OneLooksThroughWhatWasErasedOfABlock) {
+  Maker maker;
+  maker.TapButton("plus");
+  maker.TapButton("New");
+  maker.WaitFor<BlockCreator>(true);
+  maker.Fill(2);
+  const auto& painter = *maker.app.scenes.FindFirst<GridPainter>();
+  painter.paintTools.at(PaintMode::Rect)->SetOn(true);
+  painter.eraseToggle->SetOn(true);
+  const auto& sheet = *Engine::RectTransform::Of(painter.Object());
+  const Vector2 quarter = (sheet.WorldCorners()[2] - sheet.WorldCorners()[0]).XY() / 4;
+  Engine::ScriptedInput(maker.app.System<Engine::Input>())
+      .Drag(sheet.ScreenCenter() - quarter, sheet.ScreenCenter() + quarter, 0.5f)
+      .Finish();
+  maker.Run(0.1f);
+  maker.TakePicture("hole-painted");
+  maker.Save<BlockCreator>("Window");
+  maker.Tap(Vector3(2.5f, 0, 2.5f));
+  ASSERT_EQ(maker.BlockAt(2, 0, 2), "Window");
+  maker.TakePicture("hole");
+  const Vector2 middle = maker.OnScreen({2.5f, 1, 2.5f});
+  const auto picture = maker.app.System<Engine::Renderer>().Capture();
+  EXPECT_GT(picture->GetPixel(int(middle.x), int(middle.y)).g, 80) << "the grass below it";
 }
 
 // What one player made, another finds in the libraries.

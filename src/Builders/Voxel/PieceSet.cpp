@@ -11,7 +11,7 @@ namespace Kelbo::VoxelLevelEditor {
 bool PieceSet::IsOpaque() const { return isSolid && !materials.empty() && !materials[0]->IsTransparent(); }
 
 bool PieceSet::IsPlain() const {
-  return IsOpaque() && pieces && pieces->Shape().bevel == PieceShape::plainBevel;
+  return IsOpaque() && !hasHoles && pieces && pieces->Shape().bevel == PieceShape::plainBevel;
 }
 
 ThumbnailData PieceSet::Icon() const {

@@ -31,6 +31,8 @@ class PieceSet : public Engine::Asset, public IPieceSet {
   std::string author;
   // Its texture is made from a `BlockPattern`, which runs on from cell to cell.
   bool hasPattern = false;
+  // One sees what lies behind it, the sides of its neighbours, too.
+  bool hasHoles = false;
 
   bool IsOpaque() const;
   // Others can stand beside it without a gap.

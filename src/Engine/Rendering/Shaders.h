@@ -92,7 +92,7 @@ void main() {
 // Each surface gets a program without what it does not need: a condition would not help,
 // since both ways are run where the processor draws.
 inline const std::string WithTexture = "#define TEXTURE\n", WithShadows = "#define SHADOWS\n",
-                         WithLook = "#define LOOK\n";
+                         WithLook = "#define LOOK\n", WithHoles = "#define HOLES\n";
 
 inline const std::string LitFragment = View + Look + R"(
 uniform sampler2D uTexture;
@@ -113,6 +113,9 @@ void main() {
   vec4 color = vec4(vAmbient + light, vAlpha);
 #ifdef TEXTURE
   color *= texture(uTexture, vTexCoord);
+#endif
+#ifdef HOLES
+  if (color.a < 0.5) discard;
 #endif
   color.rgb = mix(color.rgb, fogColor.rgb, vShadow.w);
 #ifdef LOOK

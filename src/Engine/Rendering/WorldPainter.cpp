@@ -298,12 +298,14 @@ void WorldPainter::SendInstances(const DrawList& list) {
 const GpuProgram& WorldPainter::LitProgram(const Material& material, bool hasLook) {
   const bool hasTexture = Shown(material.mainTexture);
   const bool hasShadows = _view.sunColor.w > 0 && material.values.GetFloat("_Shadows", 1) > 0;
-  GpuProgram& program = _lit[hasTexture + 2 * hasShadows + 4 * hasLook];
+  const bool hasHoles = material.values.GetFloat("_Holes") > 0;
+  GpuProgram& program = _lit[hasTexture + 2 * hasShadows + 4 * hasLook + 8 * hasHoles];
   if (!program.id)
     program =
         _device.Compile(Shaders::LitVertex, Shaders::Header + (hasTexture ? Shaders::WithTexture : "") +
                                                 (hasShadows ? Shaders::WithShadows : "") +
-                                                (hasLook ? Shaders::WithLook : "") + Shaders::LitFragment);
+                                                (hasLook ? Shaders::WithLook : "") +
+                                                (hasHoles ? Shaders::WithHoles : "") + Shaders::LitFragment);
   return program;
 }
 

@@ -60,7 +60,8 @@ class WorldPainter {
   RenderTarget& MaskFor(const RenderTarget& target);
 
   void SendInstances(const DrawList& list);
-  // No shadows fall on a material whose "_Shadows" is 0.
+  // No shadows fall on a material whose "_Shadows" is 0. Where "_Holes" is 1, one looks through
+  // what is clear in its texture.
   const GpuProgram& LitProgram(const Material& material, bool hasLook);
   void DrawBatches(std::span<const MeshBatch> batches);
   void DrawBatch(const MeshBatch& batch);
@@ -73,7 +74,7 @@ class WorldPainter {
 
   GpuDevice& _device;
   GlCommands& _gl;
-  std::array<GpuProgram, 8> _lit;
+  std::array<GpuProgram, 16> _lit;
   GpuProgram _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
   const bool _isSoftware;
   const int _shadowSize;
