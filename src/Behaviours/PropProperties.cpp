@@ -1,5 +1,6 @@
 #include "Behaviours/PropProperties.h"
 
+#include "Behaviours/InstanceSkin.h"
 #include "Behaviours/OwnParts.h"
 #include "Content/InstancePropSlot.h"
 #include "Engine/Core/Log.h"
@@ -30,6 +31,9 @@ void InstanceProps::Fill(InstancePropSlot& slot, const std::string& address) {
   try {
     slot.LoadProp(address);
     slot.Prop()->SetLayer(Object().Layer());
+    // Whoever is not seen hides what he carries, too.
+    auto* skin = GetInstance().GetProperty<InstanceSkin>();
+    if (skin && GetInstance().isStarted) skin->OnParameterUpdated();
   } catch (...) {
     Engine::Log::CurrentException(this);
   }

@@ -321,7 +321,8 @@ void Instance::SetSize(Engine::Vector3 size) {
 // ---- Parents and children
 
 void Instance::SetParent(Instance* parent) {
-  if (parent == this) parent = nullptr;
+  // Nothing holds on to what is gone already: nobody would tell it that it goes, too.
+  if (parent == this || (parent && parent->state == ExecutionState::Destroyed)) parent = nullptr;
   if (parent && parent->Object().IsUnder(Object())) parent->SetParent(nullptr);
   if (Instance* old = _parentInstance.Get()) old->RemoveChild(*this);
   _parentInstance = parent;

@@ -107,6 +107,7 @@ TEST_F(PlayTest, DestroyedInstancesCountUntilTheEndOfTheFrame) {
     stage.GetInstanceByGuid("coin 2")->SetParent(first);
     stage.Destroy(*first);
     stage.Destroy(*first);
+    stage.GetInstanceByGuid("gate in")->SetParent(first);  // too late to go with it
     EXPECT_EQ(stage.GetInstanceCount(*coin), 2);
     EXPECT_EQ(first->state, ExecutionState::Destroyed);
     // What is gone is not saved.
