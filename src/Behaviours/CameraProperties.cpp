@@ -59,7 +59,7 @@ PropertyCameraConfig::PropertyCameraConfig()
   ShowWhile(*this, orthographic, {false}, fov);
   ShowWhile(*this, type,
             {CameraType::ThirdPerson, CameraType::TopDown, CameraType::TwoHalfD, CameraType::SideScrolling},
-            distance);
+            distance, damping);
 }
 
 void InstancePropertyCameraConfig::ApplyPropertyState(const PropertyState& state) {
@@ -93,9 +93,14 @@ void InstancePropertyCameraFollow::ApplyPropertyState(const PropertyState& state
   ApplyOffset();
 }
 
-void InstancePropertyCameraFollow::StartProperty(Game&) {
-  if (CameraManager* cameras = Cameras(); cameras && !followTarget.Value()) cameras->SetFollowTarget(nullptr);
+void InstancePropertyCameraFollow::StartProperty(Game& game) {
+  CameraManager* cameras = Cameras();
+  if (!cameras) return;
+  cameras->SetFollowTarget(nullptr);
+  _isFollowing = false;
   ApplyOffset();
+  // The first picture of a world comes before its first turn.
+  FollowTarget(game, *cameras);
 }
 
 void InstancePropertyCameraFollow::ApplyOffset() {
@@ -110,9 +115,16 @@ void InstancePropertyCameraFollow::UpdateProperty(Game& game) {
   if (!cameras) return;
   if (const auto& eye = cameras->cameraMain)
     GetTransform().SetPose(eye->GetTransform().Position(), eye->GetTransform().Rotation());
-  const auto& entity = followTarget.Value();
-  const Instance* followed = entity ? game.GetStage()->FindFirst(*entity) : nullptr;
-  Follow(followed ? &CameraTargetOf(*followed, *cameras) : nullptr, *cameras);
+  FollowTarget(game, *cameras);
+}
+
+void InstancePropertyCameraFollow::FollowTarget(const Game& game, CameraManager& cameras) {
+  const Entity* entity = followTarget.Value().Get();
+  const Instance *followed = entity ? game.GetStage()->FindFirst(*entity) : nullptr,
+                 *player = game.GetStage()->player.Get();
+  // A player who comes along is listed only after the things of the new world have started.
+  if (!followed && player && &player->GetEntity() == entity) followed = player;
+  Follow(followed ? &CameraTargetOf(*followed, cameras) : nullptr, cameras);
 }
 
 void InstancePropertyCameraFollow::Follow(Engine::SceneObject* target, CameraManager& cameras) {

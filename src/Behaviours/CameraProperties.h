@@ -73,6 +73,7 @@ class InstancePropertyCameraFollow final : public InstanceProperty, public Camer
 
  private:
   void ApplyOffset();
+  void FollowTarget(const Game& game, CameraManager& cameras);
   void Follow(Engine::SceneObject* target, CameraManager& cameras);
 
   Engine::Ref<Engine::SceneObject> _currentTarget;

@@ -66,15 +66,18 @@ void CameraManager::ApplyPreset() {
   }
   if (!rig) return;
   rig->follow = rig->lookAt = _followTarget ? _followTarget : roomTarget;
+  // Eyes don't lag behind their head, and see the wall that it touches.
+  const bool isEye = _cameraPreset.type == CameraType::FirstPerson;
   if (cameraMain) {
     cameraMain->orthographic = !_cameraPreset.perspective;
     cameraMain->cullingMask = defaultCullingMask;
+    cameraMain->nearPlane = isEye ? 0.1f : 0.3f;
   }
   ApplyRanges(*rig);
   if (_cameraPreset.fov > 0) rig->fieldOfView = _cameraPreset.fov;
   if (rig->offset) rig->offset = Engine::Vector3(_cameraPreset.offset);
   if (!rig->noise) rig->noise.emplace().amplitudeGain = 0;
-  const float damping = _cameraPreset.damping;
+  const float damping = isEye ? 0 : _cameraPreset.damping;
   if (rig->framing) rig->framing->damping = {damping, damping, damping};
   rig->SetAngles({_cameraPreset.pitch, _cameraPreset.yaw, _cameraPreset.roll});
   if (cameraMain) _aspect = cameraMain->Aspect();

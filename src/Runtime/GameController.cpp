@@ -19,6 +19,7 @@
 #include "Runtime/EffectsPool.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceInterfaces.h"
+#include "Runtime/InstanceTransform.h"
 #include "Runtime/Inventory.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/LevelBuilderBase.h"
@@ -365,6 +366,9 @@ void GameController::OnLateUpdate() {
   _isStartingAgain = false;
   if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty() && IsGameInProgress())
     SetWorld(next.guid, next.position);
+  // The first picture comes before the next physics step, which would take the player there.
+  if (std::exchange(_isNewWorld, false) && stage->player)
+    stage->player->GetTransform().SetPosition(stage->player->GetInstanceTransform().Position());
 }
 
 void GameController::RunEndOfFrameAction() {
@@ -512,6 +516,7 @@ void GameController::SetWorld(const std::string& worldGuid, Engine::Vector3 targ
   if (!world) return;
   roomManager->ChangeWorld(world);
   stage->ChangeWorld(*_game, *world, roomManager->GetView(), library->entities, targetPlayerPosition);
+  _isNewWorld = true;
   try {
     onChangedWorld(worldGuid);
   } catch (...) {

@@ -183,6 +183,7 @@ class GameController final : public Engine::Component {
   RunState _state = RunState::Idle;
   bool _hasLoadedCheckpoint = false;
   WorldDestination _nextWorld;
+  bool _isNewWorld = false;  // since this frame
   bool _isPauseAfterUpdate = false;
   bool _isWaitingForLevel = false;
   bool _isUpdating = false;

@@ -167,6 +167,10 @@ PlayObjects PlayObjects::Add(Engine::Scene& scene) {
   rooms.screenEffects->overlayContainer = made.overlays;
   rooms.screenEffects->game = &controller;
   controller.onPlay.Add(*made.cameras, [cameras = made.cameras] { cameras->SetCameraEnabled(true); });
+  // Nobody wants to see the way there.
+  controller.onChangedWorld.Add(*made.cameras, [cameras = made.cameras](const std::string&) {
+    if (Engine::CameraRig* rig = cameras->GetCurrentCamera()) rig->Cut();
+  });
   return made;
 }
 

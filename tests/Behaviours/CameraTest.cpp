@@ -26,7 +26,9 @@ class CameraTest : public OutcomeGame {
     RegisterCameraProperties(app.assets);
     app.assets.Declare<HeroSkinProperty>("HeroSkin");
     app.assets.Declare<Engine::Template>("Head", [](auto& made) {
-      made.builder = [](Engine::SceneObject& object) { object.AddComponent<Engine::MeshRenderer>(); };
+      made.builder = [](Engine::SceneObject& object) {
+        object.AddComponent<Engine::MeshRenderer>().mesh = Engine::Mesh::Box();
+      };
     });
     eye = AddEntity<PropertyTagCamera>("Eye");
   }
@@ -35,7 +37,9 @@ class CameraTest : public OutcomeGame {
     instance.StartInstance(Controller().GetGame());
     return instance;
   }
+  static constexpr float headHeight = 0.5f;
   const CameraPreset& Preset() { return play.cameras->GetPreset(); }
+  const Engine::Transform& Lens() { return play.cameras->cameraMain->GetTransform(); }
   Engine::SceneObject* Followed() { return play.cameras->GetCurrentCamera()->follow.Get(); }
 
   std::shared_ptr<Entity> eye;
@@ -102,6 +106,65 @@ TEST_F(CameraTest, NobodySeesTheirOwnHeadFromInside) {
   GetStage().Destroy(other);
   Frame();
   EXPECT_TRUE(skin.IsSeen());
+}
+
+// Whatever rules reckon, it sees again when they come to their senses.
+TEST_F(CameraTest, NoNumberBlindsItForGood) {
+  Give<PropertyCameraConfig>(*eye);
+  Give<PropertyCameraFollow>(*eye, {{"followTarget", Of(hero)}});
+  Start();
+  auto& type =
+      app.assets.Get<PropertyCameraConfig>()->type.In(*eye->GetPropertyState<PropertyCameraConfig>());
+  for (const CameraType view : {CameraType::ThirdPerson, CameraType::TopDown, CameraType::TwoHalfD,
+                                CameraType::FirstPerson, CameraType::SideScrolling}) {
+    type.SetValue(RuleValue::Create(view));
+    Instance& instance = AddEye();
+    for (int i = 0; i < 3; ++i) Frame();
+    const Engine::Vector3 place = Lens().Position(), way = Lens().Forward();
+    for (const auto& property : instance.Properties())
+      for (const auto& [guid, value] : InstanceProperty::Parameters(property->GetParameters())) {
+        const RuleValue before = value->Value();
+        const bool isVector = dynamic_cast<const VectorParameterType*>(value->Type().get());
+        if (!isVector && !dynamic_cast<const NumberParameterType*>(value->Type().get())) continue;
+        SCOPED_TRACE(value->Type()->displayName + " in view " + std::to_string(int(view)));
+        const float none = std::nanf("");
+        property->SetParameter(guid, isVector ? RuleValue::Create(Engine::Vector3(none, 0, 0)) : Of(none));
+        for (int i = 0; i < 3; ++i) Frame();
+        EXPECT_LT(Engine::Vector3::Distance(Lens().Position(), place), 1e-3f) << "it rests meanwhile";
+        property->SetParameter(guid, before);
+        for (int i = 0; i < 3; ++i) Frame();
+        EXPECT_LT(Engine::Vector3::Distance(Lens().Position(), place), 1e-3f);
+        EXPECT_GT(Engine::Vector3::Dot(Lens().Forward(), way), 0.999f);
+      }
+    GetStage().Destroy(instance);
+    Frame();
+  }
+}
+
+// From the first picture of a world on, and while he runs.
+TEST_F(CameraTest, TheHeroSeesWithHisOwnEyes) {
+  Give<HeroSkinProperty>(*hero);
+  Give<PropertyCameraConfig>(*eye);
+  Give<PropertyCameraFollow>(*eye, {{"followTarget", Of(hero)}});
+  const auto eyes = AddEntity<PropertyTagCamera>("Eyes");
+  Give<PropertyCameraConfig>(*eyes, {{"type", RuleValue::Create(CameraType::FirstPerson)}});
+  Give<PropertyCameraFollow>(*eyes, {{"followTarget", Of(hero)}});
+  play.rooms->GetWorld("cave")->AddOrUpdateInfo(GetStage().CreateInstance(eyes, Engine::Vector3()));
+  Start();
+  AddEye();
+  Frame();
+  // Seen from outside before, then from inside.
+  for (Engine::Vector3 place : {Engine::Vector3(30, 4, 0), {-5, 2, 9}}) {
+    Controller().SetNextWorld("cave", place);
+    for (int frame = 0; frame < 10; ++frame) {
+      Frame();
+      const Engine::Vector3 eyesAt = place + Engine::Vector3::Up * headHeight;
+      EXPECT_LT(Engine::Vector3::Distance(Lens().Position(), eyesAt), 1e-3f) << frame;
+      EXPECT_FALSE(Find("hero").GetProperty<HeroSkin>()->IsSeen()) << frame;
+      place.x += 0.1f;
+      Find("hero").SetPosition(place);
+    }
+  }
 }
 
 TEST_F(CameraTest, OldCamerasRememberAPresetEach) {
