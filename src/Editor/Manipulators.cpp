@@ -63,7 +63,7 @@ void RotationManipulator::OnGesture(const PointerGesture& gesture, ManipulationT
   Vector3 angles = _initialRotation;
   for (int axis = 0; axis < 3; ++axis) {
     if (Includes(axes, ManipulationAxis(1 << axis))) angles[axis] += gesture.deltaPosition.x;
-    angles[axis] = RoundToNearest(angles[axis], roundInterval);
+    angles[axis] = FloatExtensions::RoundToNearest(angles[axis], roundInterval);
   }
   ForEachInstance([&](Instance& instance) {
     instance.SetRotation(angles);
@@ -81,7 +81,8 @@ void SizeManipulator::OnGesture(const PointerGesture& gesture, ManipulationType,
   Vector3 scale = _initialScale;
   for (int axis = 0; axis < 3; ++axis) {
     if (Includes(axes, ManipulationAxis(1 << axis))) scale[axis] += gesture.deltaPosition.x * scaleMultiplier;
-    scale[axis] = RoundToNearest(Engine::Clamp(scale[axis], roundInterval, maxScale), roundInterval);
+    scale[axis] =
+        FloatExtensions::RoundToNearest(Engine::Clamp(scale[axis], roundInterval, maxScale), roundInterval);
   }
   ForEachInstance([&](Instance& instance) {
     instance.SetSize(scale);

@@ -23,11 +23,14 @@ constexpr float InverseLerpUnclamped(float a, float b, float value) {
 constexpr bool IsPowerOfTwo(int x) { return x != 0 && (uint32_t(x) & (uint32_t(x) - 1)) == 0; }
 }  // namespace MathfUtility
 
-// Down to a multiple of `nearest`.
+// How the editor's handles and sliders snap.
+namespace FloatExtensions {
+// Always down, to a multiple of `nearest`; `MathUtils` has the one that really rounds.
 inline float RoundToNearest(float value, float nearest) {
   const float steps = 1 / nearest;
   return std::floor(value * steps) / steps;
 }
+}  // namespace FloatExtensions
 
 namespace MathUtils {
 

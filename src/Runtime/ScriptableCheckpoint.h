@@ -20,8 +20,8 @@ class GameValues;
 class RuntimeLibrary;
 
 // A snapshot of a running game, kept in memory. docs/architecture.md has the table of what
-// lasts, here and elsewhere. A run has two: "Rule" is what
-// rules and checkpoint entities save, "Replay" is the start of the run.
+// lasts, here and elsewhere. A run has two: "Rule" is what rules and checkpoint entities save,
+// "Replay" is the start of the run.
 class ScriptableCheckpoint final : public Engine::Asset {
  public:
   ScriptableCheckpoint();
@@ -36,7 +36,7 @@ class ScriptableCheckpoint final : public Engine::Asset {
   void Clear();
 
   const std::vector<WorldData>& Worlds() const { return _worlds; }
-  // Of the worlds, in the same order; null where one had no level.
+  // Of the worlds, in the same order.
   const std::vector<std::unique_ptr<LevelData>>& Levels() const { return _levels; }
 
  private:

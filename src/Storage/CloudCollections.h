@@ -4,7 +4,8 @@
 
 #include "Foundation/IDataProvider.h"
 
-// Where everything lies in the document database and in the file store.
+// Where everything lies in the document database and in the file store, but for the progress of
+// the catching game (`Catch/SaveLoad/HostedPlayerSave.cpp`).
 namespace Kelbo {
 
 namespace CloudCollections {

@@ -15,7 +15,7 @@ class RectTransform;
 
 namespace Kelbo {
 
-// A movement that many elements can share.
+// A movement that many elements can share, as data. Panels come and go by `UiAnimation`.
 class UIAnimation : public Engine::Asset {
  public:
   using Callback = std::function<void()>;

@@ -15,6 +15,7 @@ namespace Kelbo {
 
 // How a panel comes and goes. Its object stays active; whoever hides it switches it
 // off once it is gone. It moves in real time: a paused game has panels, too.
+// `UIAnimation`, in UIAnimator.h, is something else.
 class UiAnimation final : public Engine::Component {
  public:
   enum class UIEnterAnimation { None, SlideInUp, SlideInDown };

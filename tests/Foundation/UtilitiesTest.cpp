@@ -140,8 +140,8 @@ TEST(MathUtilsTest, RoundsInManyWays) {
   EXPECT_EQ(MathUtils::RoundToInt(-2.5f), -2);
   EXPECT_EQ(MirtVector2Utils::RoundVector({2.5f, -2.5f}), Vector2(2, -2));
   EXPECT_EQ(MirtVector2Utils::FloorVectorToNearest({1.3f, 2.7f}, 0.5f), Vector2(1, 2.5f));
-  EXPECT_EQ(RoundToNearest(2.7f, 0.5f), 2.5f);
-  EXPECT_EQ(RoundToNearest(-0.2f, 1), -1);
+  EXPECT_EQ(FloatExtensions::RoundToNearest(2.7f, 0.5f), 2.5f);
+  EXPECT_EQ(FloatExtensions::RoundToNearest(-0.2f, 1), -1);
   EXPECT_EQ(MathUtils::Repeat(-5, 4), 3);
   EXPECT_EQ(MathUtils::Pow(2, 3), 8);
   EXPECT_EQ(MathUtils::Pow(2, -1), 2);

@@ -51,7 +51,7 @@ void SliderParameterUI<TParamVal, TParam>::Initialize() {
 
 template <class TParamVal, class TParam>
 void SliderParameterUI<TParamVal, TParam>::OnSliderValueChanged(float value) {
-  displayValue->SetTextSilently(GetValueString(RoundToNearest(value, roundToNearest)));
+  displayValue->SetTextSilently(GetValueString(FloatExtensions::RoundToNearest(value, roundToNearest)));
   if (this->type->isInteractive) SetValueRounded();
   Tell();
 }
@@ -64,7 +64,7 @@ void SliderParameterUI<TParamVal, TParam>::OnSliderPointerUp() {
 
 template <class TParamVal, class TParam>
 void SliderParameterUI<TParamVal, TParam>::SetValueRounded() {
-  StoreRounded(RoundToNearest(slider->Value(), roundToNearest));
+  StoreRounded(FloatExtensions::RoundToNearest(slider->Value(), roundToNearest));
 }
 
 // Numbers beyond the slider's ends are allowed. What is no number changes nothing.
