@@ -11,18 +11,19 @@
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/Scenes.h"
+#include "Runtime/GameController.h"
 #include "Runtime/RoomManager.h"
 #include "Storage/GameValues.h"
 
 namespace Kelbo {
 
+// Begins anew.
 static void Open(CurrentGame& game, const std::string& worldGuid) {
   GameToOpen next = game.Opened();
   next.world = worldGuid;
   next.quest.clear();
   next.startsAtFirstWorld = false;
   game.Open(std::move(next));
-  StateOf<GameValues>()->KeepForNextLevel(game.Guid());
   Engine::App::Current().scenes.Load(Scenes::PlayLevel).Detach();
 }
 
@@ -76,9 +77,14 @@ void LevelMenu::ShowAllLevels() {
   buttonAllLevels->SetActive(false);
 }
 
+// What was reached comes along, but not what led to a loss.
 void LevelMenu::NextLevel() {
-  for (const auto& level : _levels)
-    if (level->Position().x > CurrentPosition()) return LoadLevel(level->Guid());
+  const auto next = std::ranges::find_if(
+      _levels, [this](const auto& level) { return level->Position().x > CurrentPosition(); });
+  if (next == _levels.end()) return;
+  if (_gameController->Reference()->GetResult() != Result::Lose)
+    StateOf<GameValues>()->KeepForNextLevel(_currentGame->Guid());
+  LoadLevel((*next)->Guid());
 }
 
 void LevelMenu::LoadLevel(const std::string& worldGuid) { Open(*_currentGame, worldGuid); }

@@ -46,6 +46,7 @@ class LevelMenu final : public Engine::Component {
   int CurrentPosition() const;
 
   SharedState<RoomManagerReference> _roomManagerRef;
+  SharedState<GameControllerReference> _gameController;
   SharedState<CurrentGame> _currentGame;
   Levels _levels;
 };

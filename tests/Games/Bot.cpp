@@ -5,6 +5,7 @@
 #include <queue>
 
 #include "Behaviours/ControllableProperty.h"
+#include "Behaviours/HealthProperties.h"
 #include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
@@ -61,7 +62,9 @@ Bot::Bot(const std::string& gameGuid, const std::string& name, const char* libra
   StartCloud(app, (app.options.dataFolder / "cloud").string(), "creator");
   Scenes::DeclareAll(app);
   app.assets.Get<GameLibrary>()->folder = Engine::Paths::DataFolder() + "/" + library;
-  app.assets.Get<CurrentGame>()->Open({gameGuid, "public", worldGuid});
+  GameToOpen game{gameGuid, "public", worldGuid};
+  game.hasWorldMenu = true;
+  app.assets.Get<CurrentGame>()->Open(game);
   app.scenes.Load(Scenes::PlayLevel).Detach();
   for (int frame = 0; frame < 30; ++frame) app.RunFrame(frameSeconds);
   if (!Controller().IsRunning()) throw Engine::Error("The game did not start.");
@@ -120,6 +123,10 @@ Vector3 Bot::Place() const { return PlaceOf(*GetStage().player); }
 bool Bot::IsFalling() const {
   // Or about to.
   return GetStage().player->Object().GetComponent<Engine::RigidBody>()->Velocity().y < 1.5f;
+}
+
+bool Bot::IsSeenFromSide() const {
+  return StateOf<CameraManagerReference>()->Reference()->GetPreset().type == CameraType::SideScrolling;
 }
 
 // Seen from the storey on which the player is: there may be a way through below a roof.
@@ -281,6 +288,15 @@ void Bot::Tap(std::string_view text) {
             .Tap(Engine::RectTransform::Of(button->Object())->ScreenCenter())
             .Finish();
   throw Engine::MissingObjectError("There is no button " + std::string(text));
+}
+
+void Bot::Put(Vector3 place) {
+  if (IsSeenFromSide()) place.z = Place().z;
+  GetStage().player->SetPosition(place);
+}
+
+void Bot::Heal() {
+  if (auto* health = GetStage().player->GetProperty<InstancePropertyHealth>()) health->SetHealth(3);
 }
 
 void Bot::TakePicture(const std::string& moment) {

@@ -44,6 +44,7 @@ class Bot {
   Instance* Nearest(std::string_view entity) const;
   Engine::Vector3 Place() const;
   bool IsFalling() const;
+  bool IsSeenFromSide() const;
   static Engine::Vector3 PlaceOf(const Instance& instance);
   // The top of the solid blocks below or above a point, if there are any.
   std::optional<int> GroundAt(Engine::Vector3 point) const;
@@ -65,6 +66,12 @@ class Bot {
   void WalkTo(Engine::Vector3 goal, const std::vector<std::string>& dangers = {});
   // A button of the panel that shows.
   void Tap(std::string_view text);
+
+  // ---- What no player can do, for tests of something else
+  // In a side view on the line on which the hero stands already.
+  void Put(Engine::Vector3 place);
+  void Heal();
+
   // Into the folder that KELBO_SCREENSHOTS names; without it nothing happens.
   void TakePicture(const std::string& moment);
 
