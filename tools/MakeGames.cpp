@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <functional>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
@@ -40,18 +41,36 @@ void WriteAll(const Kelbo::GameLibrary& library, const std::vector<T>& all) {
   Files::WriteText(library.folder + "/Order.txt", order);
 }
 
+// The files that it would add to the library or change.
+std::vector<std::string> FindStale(Kelbo::GameLibrary& library, const std::function<void()>& write) {
+  const Engine::TemporaryFolder folder;
+  const std::string stored = std::exchange(library.folder, folder.path.string());
+  write();
+  std::vector<std::string> stale;
+  for (const std::string& made : Files::List(library.folder, "", true))
+    if (const std::string file = stored + made.substr(library.folder.size()); IsStale(made, file))
+      stale.push_back(file);
+  library.folder = stored;
+  return stale;
+}
+
 // Whether the library holds them as they are made now.
 template <class T>
 bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<T>& all) {
-  const Engine::TemporaryFolder folder;
-  const std::string stored = std::exchange(library.folder, folder.path.string());
-  WriteAll(library, all);
-  std::string stale;
-  for (const std::string& made : Files::List(library.folder, "", true))
-    if (const std::string file = stored + made.substr(library.folder.size()); IsStale(made, file))
-      stale += file + " is not what kelbo-make-games makes; run it.\n";
-  std::fputs(stale.c_str(), stderr);
+  const auto stale = FindStale(library, [&] { WriteAll(library, all); });
+  for (const std::string& file : stale)
+    std::fprintf(stderr, "%s is not what kelbo-make-games makes; run it.\n", file.c_str());
   return stale.empty();
+}
+
+// Of its last change: what an editor shares later is played in place of a game, what he shared
+// before is not.
+void SetTime(Kelbo::GameLibrary& library, Kelbo::PackedGame& packed) {
+  const auto game = std::make_shared<Kelbo::GameData>(*packed.game);
+  packed.game = game;
+  if (const auto stored = library.GetGameData(game->guid)) game->publishedAt = stored->publishedAt;
+  if (!game->publishedAt.IsSet() || !FindStale(library, [&] { Write(library, packed); }).empty())
+    game->publishedAt = Engine::DateTime::UtcNow();
 }
 
 }  // namespace
@@ -65,8 +84,10 @@ int main(int count, char** arguments) {
     Kelbo::GameLibrary games, templates, kits;
     templates.folder = Engine::Paths::DataFolder() + "/TemplateLibrary";
     kits.folder = Engine::Paths::DataFolder() + "/KitLibrary";
-    const auto madeGames = Kelbo::MakeSampleGames(), madeTemplates = Kelbo::MakeTemplates();
+    auto madeGames = Kelbo::MakeSampleGames();
+    const auto madeTemplates = Kelbo::MakeTemplates();
     const auto madeKits = Kelbo::MakeKits();
+    for (auto& game : madeGames) SetTime(games, game);
     if (count > 1 && std::string_view(arguments[1]) == "--check")
       return IsUpToDate(games, madeGames) && IsUpToDate(templates, madeTemplates) &&
                      IsUpToDate(kits, madeKits)
