@@ -37,6 +37,7 @@ void InstancePropertyControl::UpdateProperty(Game& game) {
     _joystick.CombineJoystick(older);
   for (const auto& joystick : _joysticks) _joystick.CombineJoystick(joystick.Get());
   const auto cameras = StateOf<CameraManagerReference>()->Reference();
+  if (cameras) KeepOnLine(cameras->GetPreset().type == CameraType::SideScrolling);
   if (!cameras || !_joystick.hasValue) return;
   const Engine::CameraRig* rig = cameras->GetCurrentCamera();
   const float heading = rig ? rig->GetTransform().Euler().y : 0;

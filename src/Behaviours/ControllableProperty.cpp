@@ -29,6 +29,10 @@ void InstancePropertyControllable::ApplyConstraints() {
   _rigidbody->isContinuous = useContinuousPhysics.Value();
 }
 
+void InstancePropertyControllable::KeepOnLine(bool isSeenFromSide) {
+  if (std::exchange(_isOnLine, isSeenFromSide) != isSeenFromSide) ApplyConstraints();
+}
+
 void InstancePropertyControllable::OnParameterUpdated() { ApplyConstraints(); }
 void InstancePropertyControllable::TogglePropertyEnabled(bool) { Switch(PresenceOf(GetInstance()).isMoved); }
 void InstancePropertyControllable::StopProperty() { Switch(false); }
@@ -81,6 +85,10 @@ void ControllableAdapter::Move(const Engine::Vector3& velocity) {
 void ControllableAdapter::Jump(float height) {
   if (HasOlderPhysics()) _physics->Jump(height);
   if (_controllable) _controllable->Jump(height);
+}
+
+void ControllableAdapter::KeepOnLine(bool isSeenFromSide) {
+  if (_controllable) _controllable->KeepOnLine(isSeenFromSide);
 }
 
 Engine::Vector3 ControllableAdapter::FreeWay(const Engine::Vector3& way) const {

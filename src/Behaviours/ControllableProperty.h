@@ -42,7 +42,11 @@ class InstancePropertyControllable final : public InstanceProperty, public Contr
   }
   void Jump(float height) { _controller->Jump(height); }
 
-  Engine::AxisLocks Locks() const { return {constrainX.Value(), constrainY.Value(), constrainZ.Value()}; }
+  // In worlds that are seen from the side, whoever is steered stays on his line.
+  void KeepOnLine(bool isSeenFromSide);
+  Engine::AxisLocks Locks() const {
+    return {constrainX.Value(), constrainY.Value(), constrainZ.Value() || _isOnLine};
+  }
 
   void OnInitialized() override;
   void ApplyPropertyState(const PropertyState& state) override;
@@ -58,6 +62,7 @@ class InstancePropertyControllable final : public InstanceProperty, public Contr
   void Switch(bool isOn);
   void ApplyConstraints();
 
+  bool _isOnLine = false;
   Engine::Ref<CharacterController> _controller;
   Engine::Ref<Engine::RigidBody> _rigidbody;
   Engine::Ref<InstanceAnimation> _animation;
@@ -81,6 +86,7 @@ class ControllableAdapter : public InstanceProperty {
   void SetForward(const Engine::Vector3& forward);
   void Move(const Engine::Vector3& velocity);
   void Jump(float height);
+  void KeepOnLine(bool isSeenFromSide);
   // As long as it was, but along the line on which the settings keep the character.
   Engine::Vector3 FreeWay(const Engine::Vector3& way) const;
 

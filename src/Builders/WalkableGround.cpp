@@ -9,6 +9,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Runtime/Levels.h"
+#include "Runtime/PortalLinks.h"
 
 namespace Kelbo {
 
@@ -21,16 +22,20 @@ static bool IsLand(int type, const PieceSets& sets) {
   return type > 0 && size_t(type) < sets.size() && sets[size_t(type)]->isSolid;
 }
 
-WalkableGround::WalkableGround(const LevelBase& level) {
-  const auto add = [this](Vector3Int cell) {
-    if (_known.insert(cell).second) _cells.push_back(cell);
+WalkableGround::WalkableGround(const LevelBase& level, std::optional<float> line) {
+  const auto add = [&](Vector3Int cell) {
+    const bool isOnWay = !line || cell.z == Engine::FloorToInt((*line - _middle.z) / _size + 0.5f);
+    if (isOnWay && _known.insert(cell).second) _cells.push_back(cell);
   };
+  const VoxelGrid* walls = nullptr;  // that may hide somebody
+  _isUpright = line.has_value();
   const Vector3Int up = Vector3Int::Up;
   if (const auto* blocks = dynamic_cast<const VoxelLevel*>(&level)) {
     _middle = {0.5f, 0, 0.5f};
     VoxelLevelEditor::BlockPalette palette;
     palette.Update();
     const VoxelGrid& grid = blocks->voxels;
+    walls = &grid;
     for (const Vector3Int& cell : grid.GetCells())
       if (IsLand(grid.Get(cell), palette.PieceSets()) && !grid.Get(cell + up) && !grid.Get(cell + up + up))
         add(cell + up);
@@ -54,7 +59,17 @@ WalkableGround::WalkableGround(const LevelBase& level) {
     for (int x = 0; x < std::min(building->size.x, mostBlocks); ++x)
       for (int z = 0; z < std::min(building->size.y, mostBlocks); ++z)
         if (!building->blocks.Get({x, 0, z})) add({x, 0, z});
+    walls = &building->blocks;
   }
+  if (walls && !line) FindHidden(*walls);
+}
+
+// Cameras look down at some forty degrees.
+void WalkableGround::FindHidden(const VoxelGrid& walls) {
+  constexpr int farthest = 6;
+  for (const Cell& cell : _cells)
+    for (int away = 1; away <= farthest; ++away)
+      if (walls.Get(cell + Cell(0, away - 1, -away))) _hidden.insert(cell);
 }
 
 Vector3 WalkableGround::FindNear(Vector3 point) const {
@@ -101,6 +116,15 @@ int WalkableGround::CountNeighbors(Cell cell) const {
   return count;
 }
 
+bool WalkableGround::HasRoom(Cell cell, Vector3 way, std::span<const Vector3> taken) const {
+  constexpr float body = 0.3f;
+  const Cell step(int(way.x), 0, int(way.z));
+  for (int i = 1; float(i) * _size - _size / 2 < PortalLinks::stepBeside + body; ++i)
+    if (!_known.contains(cell + step * i)) return false;
+  const Vector3 place = PlaceOf(cell) + way * PortalLinks::stepBeside;
+  return std::ranges::none_of(taken, [&](Vector3 other) { return (other - place).Length() < 1; });
+}
+
 // ---- Portals
 
 Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 start,
@@ -108,26 +132,28 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
   constexpr float fromEdge = 2, room = 1.5f;
   const Cells area = FindAreaAt(start);
   if (area.empty()) return start;
-  const Vector3 way = Vector3(_isUpright ? Cell(direction.x, direction.y, 0) : CombineY(direction, 0));
-  const Vector3 side = _isUpright ? Vector3(way.y, 0, 0) : Vector3(way.z, 0, way.x);
+  // One line has only two ends.
+  const Vector3 way(_isUpright ? Cell(direction.x + direction.y, 0, 0) : CombineY(direction, 0));
+  const Vector3 side(way.z, 0, way.x);
   float edge = -INFINITY, left = INFINITY, right = -INFINITY;
   for (const Cell& cell : area) {
     edge = std::max(edge, Vector3::Dot(PlaceOf(cell), way));
     left = std::min(left, Vector3::Dot(PlaceOf(cell), side));
     right = std::max(right, Vector3::Dot(PlaceOf(cell), side));
   }
-  // The highest ground has no edge above it.
-  if (way.y == 0) edge -= fromEdge;
+  edge -= fromEdge;
 
+  constexpr float poor = 20, impossible = 1000;
   return PlaceOf(*std::ranges::min_element(area, {}, [&](Cell cell) {
     const Vector3 place = PlaceOf(cell);
     const bool isFree = std::ranges::none_of(taken, [&](Vector3 other) {
       return std::hypot(other.x - place.x, other.z - place.z) < room && std::abs(other.y - place.y) < 2;
     });
-    const float aside = way.y == 0 ? 0.5f : 0.05f;
     return 2 * std::abs(Vector3::Dot(place, way) - edge) +
-           aside * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
-           0.5f * float(CountNeighbors(cell)) + (isFree ? 0 : 1000);
+           0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
+           0.5f * float(CountNeighbors(cell)) + (isFree ? 0 : impossible) +
+           (HasRoom(cell, -way, taken) ? 0 : poor) + (_hidden.contains(cell) ? poor : 0) +
+           (_isUpright ? 0.1f * std::abs(place.y - start.y) : 0);
   }));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <unordered_set>
 #include <vector>
@@ -9,12 +10,14 @@
 namespace Kelbo {
 
 class LevelBase;
+class VoxelGrid;
 
 // Where somebody can stand in a level, whether it is shown or not: on land, with room
 // for a head.
 class WalkableGround {
  public:
-  explicit WalkableGround(const LevelBase& level);
+  // With a line (z), only what lies on it: of a level that is seen from the side.
+  explicit WalkableGround(const LevelBase& level, std::optional<float> line = {});
 
   // The nearest place; the point itself where nobody can stand anywhere.
   Engine::Vector3 FindNear(Engine::Vector3 point) const;
@@ -32,9 +35,13 @@ class WalkableGround {
   std::vector<Cells> FindLargeAreas() const;
   Cells FindAreaAt(Engine::Vector3 start) const;
   int CountNeighbors(Cell cell) const;
+  // For somebody who comes out of a portal on this side.
+  bool HasRoom(Cell cell, Engine::Vector3 way, std::span<const Engine::Vector3> taken) const;
+  void FindHidden(const VoxelGrid& walls);
 
   Cells _cells;  // the free ones above the ground
   std::unordered_set<Cell> _known;
+  std::unordered_set<Cell> _hidden;  // behind something high
   float _size = 1;
   Engine::Vector3 _middle;  // of a cell's floor
   bool _isUpright = false;

@@ -9,6 +9,7 @@
 #include "Editor/EditorEvents.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/WorldGrid.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "RuleSystem/Rule.h"
@@ -301,17 +302,13 @@ std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
 
 bool GameEditor::IsSeenFromSide() const {
   const auto& world = roomManager->CurrentWorld();
-  const auto& camera = world ? world->CameraEntity() : nullptr;
-  const PropertyState* view =
-      camera ? camera->GetPropertyState(*EntitySettings::FindKind("CameraConfig")) : nullptr;
-  return view && view->GetParameter(*EntitySettings::FindType("CameraConfig.type"))->Get<CameraType>() ==
-                     CameraType::SideScrolling;
+  return world && WorldGrid::IsSeenFromSide(*world);
 }
 
 // Whoever walks about by himself would soon leave the narrow way.
 void GameEditor::KeepOnWay(Entity& entity) const {
   const PropertyState* walking = entity.GetPropertyState(*EntitySettings::FindKind("Controllable"));
-  if (walking && IsSeenFromSide())
+  if (walking && !entity.HasProperty<PropertyTagPlayer>() && IsSeenFromSide())
     walking->GetParameter(*EntitySettings::FindType("Controllable.constrainZ"))
         ->SetValue(RuleValue::Create(true));
 }

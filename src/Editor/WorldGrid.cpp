@@ -1,7 +1,9 @@
 #include "Editor/WorldGrid.h"
 
 #include <algorithm>
+#include <map>
 
+#include "Behaviours/EntitySettings.h"
 #include "Builders/WalkableGround.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
@@ -37,6 +39,14 @@ bool WorldGrid::IsNeighbor(Cell a, Cell b) {
   return way.x * way.x + way.y * way.y == 1;
 }
 
+bool WorldGrid::IsSeenFromSide(const World& world) {
+  const auto& camera = world.CameraEntity();
+  const PropertyState* view =
+      camera ? camera->GetPropertyState(*EntitySettings::FindKind("CameraConfig")) : nullptr;
+  return view && view->GetParameter(*EntitySettings::FindType("CameraConfig.type"))->Get<CameraType>() ==
+                     CameraType::SideScrolling;
+}
+
 // ---- Changing it
 
 bool WorldGrid::AddWorld(Cell position, const WorldTemplate& worldTemplate) {
@@ -54,11 +64,12 @@ void WorldGrid::CloneWorld(Cell position, const World& world) {
   const auto clone = canHaveBlocks ? SaveManager::CloneWorldToVoxelWorld : SaveManager::CloneWorld;
   const WorldPointer copy = clone(world, *roomManager, *_library);
   copy->MoveTo(position);
-  if (const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>())
-    copy->RemoveInstances(*player);
   for (const auto& portal : _library->entities.GetByProperty<PropertyTagPortal>())
     copy->RemoveInstances(*portal);
+  // New ones stand where the player gets to, who stays behind only then.
   AddLinks(copy);
+  if (const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>())
+    copy->RemoveInstances(*player);
   roomManager->AddWorld(copy);
 }
 
@@ -141,24 +152,44 @@ bool WorldGrid::AddLink(const WorldPointer& entry, const WorldPointer& exit, boo
   return true;
 }
 
+// Of a world that is seen from the side: the hero's, or that on which most things stand.
+static float FindLine(const World& world, const InstanceDescriptor* hero) {
+  if (hero) return hero->info.position.z;
+  std::map<float, int> lines{{0.5f, 0}};
+  for (const InstanceDescriptor& each : world.Descriptors()) ++lines[each.info.position.z];
+  return std::ranges::max_element(lines, {}, [](const auto& line) { return line.second; })->first;
+}
+
+// The view itself keeps heroes on their line. A lock, which games had before, would do so in
+// all worlds.
+static void Unlock(Entity& hero) {
+  if (hero.HasProperty(*EntitySettings::FindKind("Controllable")))
+    EntitySettings::Apply({{"Controllable.constrainZ", false}}, hero);
+}
+
 InstanceDescriptor WorldGrid::CreatePortal(World& world, Cell exitPosition) {
   std::vector<Engine::Vector3> taken;
   for (const InstanceDescriptor& instance : world.GetAllInstances()) taken.push_back(instance.info.position);
   const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>();
-  const InstanceDescriptor* start = player ? world.GetFirstInstance(*player) : nullptr;
-  return CreateInstance(
-      world, GetPortalEntity(),
-      WalkableGround(*world.Level())
-          .CalculatePortalPosition(exitPosition - world.Position(),
-                                   start ? start->info.position : Engine::Vector3(), taken));
+  const InstanceDescriptor* hero = player ? world.GetFirstInstance(*player) : nullptr;
+  const Engine::Vector3 start = hero ? hero->info.position : Engine::Vector3();
+  const Cell way = exitPosition - world.Position();
+  if (!IsSeenFromSide(world))
+    return CreateInstance(world, GetPortalEntity(),
+                          WalkableGround(*world.Level()).CalculatePortalPosition(way, start, taken));
+  if (player) Unlock(*player);
+  constexpr float lowEnough = 0.7f;  // to jump over it: on a line it stands in the way
+  const WalkableGround line(*world.Level(), FindLine(world, hero));
+  return CreateInstance(world, GetPortalEntity(), line.CalculatePortalPosition(way, start, taken), lowEnough);
 }
 
 InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
-                                             Engine::Vector3 point) const {
-  const bool isShown = &world == roomManager->CurrentWorld().get();
-  const InstanceDescriptor made =
-      isShown ? stage->CreateInstance(entity, point).ToEditModeDescriptor()
-              : stage->instanceFactory->CreateInstanceDescriptor(*entity, point, *stage->instanceRoot);
+                                             Engine::Vector3 point, float size) const {
+  InstanceDescriptor made =
+      stage->instanceFactory->CreateInstanceDescriptor(*entity, point, *stage->instanceRoot);
+  made.info.scale *= size;
+  if (&world == roomManager->CurrentWorld().get())
+    made = stage->CreateInstance(entity, made).ToEditModeDescriptor();
   world.AddOrUpdateInstance(made);
   return made;
 }

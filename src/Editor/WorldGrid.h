@@ -37,6 +37,7 @@ class WorldGrid final : public Engine::Component {
   WorldPointer GetWorld(Cell position) const;
   std::vector<WorldPointer> GetNeighbors(Cell position) const;
   static bool IsNeighbor(Cell a, Cell b);
+  static bool IsSeenFromSide(const World& world);
 
   // ---- Changing it; each says whether it did
   bool AddWorld(Cell position, const WorldTemplate& worldTemplate);
@@ -64,7 +65,7 @@ class WorldGrid final : public Engine::Component {
   InstanceDescriptor CreatePortal(World& world, Cell exitPosition);
   // In the current world it shows at once.
   InstanceDescriptor CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
-                                    Engine::Vector3 point) const;
+                                    Engine::Vector3 point, float size = 1) const;
   void RemovePortal(std::string_view worldGuid, const std::string& portalGuid) const;
   void EnsurePlayer() const;
 

@@ -11,11 +11,13 @@
 #include "Engine/Navigation/NavigationSurface.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Physics/RigidBody.h"
 #include "Engine/Scene/SceneManager.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
 #include "RuleSystem/RuleProcessor.h"
+#include "Runtime/CameraManager.h"
 #include "Runtime/EffectsPool.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceInterfaces.h"
@@ -41,19 +43,30 @@ namespace {
 Engine::Clock& Clock() { return Engine::App::Current().clock; }
 std::string& WhyLost() { return StateOf<GameEndText>()->whyLost; }
 
+// The sides of a thing on which the hero can stand, the best one first.
+std::vector<Engine::Vector3> SidesFrom(Engine::Vector3 best) {
+  const auto cameras = StateOf<CameraManagerReference>()->Reference();
+  // Seen from the side, all that one can walk to lies left and right.
+  if (cameras && cameras->GetPreset().type == CameraType::SideScrolling) {
+    const Engine::Vector3 along(best.x + best.z, 0, 0);
+    return {along, -along};
+  }
+  const Engine::Vector3 across(best.z, 0, -best.x);
+  return {best, across, -across, -best};
+}
+
 // On the ground beside what stands there, on this side if there is room; the point itself
 // where there is none at all.
 Engine::Vector3 FindPlaceBeside(Engine::Vector3 point, Engine::Vector3 side) {
   using Engine::Vector3;
-  constexpr float distance = 1.5f, up = 1.2f, down = 0.5f, radius = 0.3f;  // lower, there may be water
+  constexpr float up = 1.2f, down = 0.5f, radius = 0.3f;  // lower, there may be water
   auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
   const auto rays = StateOf<WorldRaycaster>();
   const Engine::QueryFilter obstacles{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
                                       .withTriggers = false};
-  const Vector3 across(side.z, 0, -side.x);
   std::optional<Vector3> onTop;  // of a hedge or a hill, if there is nothing better
-  for (const Vector3& way : {side, across, -across, -side}) {
-    const Vector3 place = point + way * distance;
+  for (const Vector3& way : SidesFrom(side)) {
+    const Vector3 place = point + way * PortalLinks::stepBeside;
     const auto ground = rays->RaycastLevel(Engine::Ray(place + Vector3::Up * up, Vector3::Down));
     if (!ground || ground->position.y < point.y - down) continue;
     Engine::Ref<Engine::Collider> found[1];
@@ -65,11 +78,15 @@ Engine::Vector3 FindPlaceBeside(Engine::Vector3 point, Engine::Vector3 side) {
   return onTop.value_or(point);
 }
 
-// The side of a portal on which one goes on as one came.
-Engine::Vector3 WayBetween(const World& from, const World& to) {
-  const Engine::Vector2Int way = to.Position() - from.Position();
-  if (way.x) return way.x > 0 ? Engine::Vector3::Right : Engine::Vector3::Left;
-  return way.y > 0 ? Engine::Vector3::Forward : Engine::Vector3::Back;
+// Who comes out of a portal goes on as he came.
+Engine::Vector3 FindPlaceBeside(const Instance& portal, const RoomManager& rooms) {
+  using Engine::Vector3;
+  const auto links = PortalLinks::Of(portal.GetEntity());
+  const auto other = links ? rooms.GetWorld(links->OtherEnd(portal.Guid()).worldGuid) : nullptr;
+  const Engine::Vector2Int way =
+      other ? rooms.CurrentWorld()->Position() - other->Position() : Engine::Vector2Int(0, -1);
+  const Vector3 side = way.x ? Vector3(way.x > 0 ? 1 : -1, 0, 0) : Vector3(0, 0, way.y > 0 ? 1 : -1);
+  return FindPlaceBeside(portal.GetTransform().Position(), side);
 }
 
 // Stays in the console of a test, to be read again.
@@ -198,7 +215,13 @@ void GameController::ResetRun() {
 
 void GameController::EnsurePlayer() {
   stage->EnsureInstanceByTag<PropertyTagGame>(library->entities, {});
-  const Engine::Vector3 spawnPoint = FindPlaceBeside(stage->FindPlayerSpawnPoint(), Engine::Vector3::Back);
+  const auto portal = std::ranges::find_if(stage->Instances(), [](const auto& each) {
+    return each && each->GetEntity().template HasProperty<PropertyTagPortal>();
+  });
+  const Engine::Vector3 spawnPoint =
+      portal != stage->Instances().end()
+          ? FindPlaceBeside(**portal, *roomManager)
+          : FindPlaceBeside(stage->FindPlayerSpawnPoint(), Engine::Vector3::Back);
   Instance* player = stage->EnsureInstanceByTag<PropertyTagPlayer>(library->entities, spawnPoint);
   if (player) AlignPlayer(*player);
 }
@@ -486,21 +509,21 @@ void GameController::EnterPortal(const std::string& portalGuid, const Entity& po
   // Whoever died on the way has lost here, not in the other world.
   if (_game->elapsedTime < _portalCooldown || _result != Result::InProgress) return;
   const auto links = PortalLinks::Of(portalEntity);
-  const auto link = links ? links->Get(portalGuid) : nullptr;
-  if (!link) return Engine::Log::Warning("Could not find link for portal '" + portalGuid + "'", this);
-  const bool isEntry = link->entryPortalGuid == portalGuid;
-  const std::string worldGuid = isEntry ? link->exitRoomGuid : link->entryRoomGuid;
-  const std::string exitGuid = isEntry ? link->exitPortalGuid : link->entryPortalGuid;
+  if (!links || !links->Get(portalGuid))
+    return Engine::Log::Warning("Could not find link for portal '" + portalGuid + "'", this);
+  const auto [worldGuid, exitGuid] = links->OtherEnd(portalGuid);
   const auto world = roomManager->GetWorld(worldGuid);
   if (!world) return Engine::Log::Warning("Could not find exit world '" + worldGuid + "'", this);
   const auto exit = world->TryGetInstance(exitGuid);
   if (!exit) return Engine::Log::Warning("Could not find exit portal data '" + exitGuid + "'", this);
   _portalCooldown = _game->elapsedTime + 1;
-  const Engine::Vector3 way = WayBetween(*roomManager->CurrentWorld(), *world);
-  const Engine::Vector3 portal = stage->GetTransform().TransformPoint(exit->info.position);
   SaveCurrentWorld();
-  SetWorld(worldGuid, portal);
-  if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
+  SetWorld(worldGuid, stage->GetTransform().TransformPoint(exit->info.position));
+  const Instance* portal = stage->GetInstanceByGuid(exitGuid);
+  if (!stage->player || !portal) return;
+  stage->player->SetPosition(FindPlaceBeside(*portal, *roomManager));
+  // He would slide on, out of the line or back into the portal.
+  if (auto* body = stage->player->Object().GetComponent<Engine::RigidBody>()) body->SetVelocity({});
 }
 
 void GameController::SaveCurrentWorld() {

@@ -20,6 +20,13 @@ PortalLinks::Link PortalLinks::Get(std::string_view portalGuid) const {
   return Find(links, [&](const Link& link) { return link->HasEntryPortal(portalGuid); });
 }
 
+PortalLinks::End PortalLinks::OtherEnd(std::string_view portalGuid) const {
+  const Link link = Get(portalGuid);
+  if (!link) return {};
+  if (link->entryPortalGuid == portalGuid) return {link->exitRoomGuid, link->exitPortalGuid};
+  return {link->entryRoomGuid, link->entryPortalGuid};
+}
+
 PortalLinks::Link PortalLinks::GetByWorlds(std::string_view entryWorldGuid,
                                            std::string_view exitWorldGuid) const {
   return Find(links, [&](const Link& link) { return link->IsLinking(entryWorldGuid, exitWorldGuid); });

@@ -406,6 +406,7 @@ TEST_F(VoxelLevelBuilderTest, RulesAddOnlySoManyBlocks) {
 
 TEST_F(VoxelLevelBuilderTest, WallsStandWhereSomeoneCouldFall) {
   level->wallsEnabled = true;
+  builder.maxWallHeight = 5;
   GridUtils::SetRange(level->voxels, {0, 0, 0}, {2, 0, 2}, Grass);
   Show();
   const auto walls = Walls();

@@ -73,7 +73,7 @@ TEST_F(WalkableGroundTest, EachKindOfLevelHasItsOwn) {
   const WalkableGround steps(road);
   EXPECT_EQ(steps.CalculatePortalPosition({1, 0}, {}, {}), Vector3(17, 3, 0));
   EXPECT_EQ(steps.CalculatePortalPosition({-1, 0}, {}, {}), Vector3(3, 1, 0));
-  EXPECT_EQ(steps.CalculatePortalPosition({0, 1}, {}, {}).y, 4);
+  EXPECT_EQ(steps.CalculatePortalPosition({0, 1}, {}, {}), Vector3(17, 3, 0)) << "a line has two ends";
 }
 
 }  // namespace

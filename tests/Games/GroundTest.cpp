@@ -226,6 +226,28 @@ TEST_P(GroundTest, KeepsThoseWhoWalkAbout) {
   }
 }
 
+// Also from the hedge around it, if he gets up there.
+TEST_P(GroundTest, KeepsThoseWhoJumpAtItsEnd) {
+  const std::string folder = Engine::Paths::DataFolder() + "/" + GetParam();
+  for (const std::string& guid : Engine::Split(Engine::Files::ReadText(folder + "/Order.txt"), "\n")) {
+    if (guid.empty()) continue;
+    Bot bot(guid, "end-" + guid, GetParam());
+    if (bot.All("Jump").empty()) continue;
+    const WalkableGround ground(*Controller().roomManager->CurrentWorld()->Level());
+    for (const Vector3 way : {Vector3::Left, Vector3::Right, Vector3::Forward, Vector3::Back}) {
+      if (bot.IsSeenFromSide() && way.z != 0) continue;
+      bot.StartAgain();
+      bot.Put(ground.FindNear(way * 1000) + Vector3::Up * 0.1f);
+      bot.Play(3, [&] {
+        bot.Walk(way);
+        bot.Jump();
+      });
+      EXPECT_TRUE(bot.HasLost() || bot.Place().y > -4)
+          << guid << ": out of the world at " << way.x << ", " << way.z;
+    }
+  }
+}
+
 // The camera of this game follows nobody.
 TEST(FixedCameraTest, ShowsTheHeroInEachCorner) {
   Bot bot("3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02", "corners");

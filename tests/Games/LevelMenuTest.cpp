@@ -90,7 +90,7 @@ class LevelMenuTest : public testing::TestWithParam<Aims> {
 
   void Choose(size_t level) {
     if (Levels().empty()) {
-      bot.Tap("Play again");
+      bot.app.scenes.FindFirst<GamePlayUI>(true)->endGamePanel->Restart();
     } else {
       Menu().ShowAllLevels();
       Levels().at(level)->Click();

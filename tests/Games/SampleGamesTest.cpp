@@ -3,8 +3,11 @@
 #include <set>
 #include <typeindex>
 
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/ScriptableReference.h"
+#include "Runtime/Game.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
@@ -48,6 +51,13 @@ TEST(StarGardenTest, IsWonWithAllStarsAtTheGate) {
       },
       5);
   ExpectWin(bot);
+  // Slimes let the winner be.
+  const Game& game = bot.app.assets.Get<GameControllerReference>()->Reference()->GetGame();
+  bot.Heal();
+  const float hearts = game.PlayerHealth();
+  bot.Put(Bot::PlaceOf(*bot.Nearest("Slime")));
+  bot.Wait(1);
+  EXPECT_EQ(game.PlayerHealth(), hearts);
 }
 
 // They hurt when they begin to touch, so it steps back now and then.

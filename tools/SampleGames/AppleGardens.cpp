@@ -11,6 +11,7 @@ struct Garden {
   const char* name;
   const char* tiles;
   const char* things;
+  const char* next;  // none after the last
   bool isSeenFromInside = false;
 };
 
@@ -36,7 +37,8 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ..........S....
 ..*.........*..
 ...............
-)"},
+)",
+                               "Garden_with_a_pond"},
                               {"First garden", R"(
  #############
 ##...........##
@@ -58,7 +60,8 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ..t............
 .........t.....
 ...............
-)"},
+)",
+                               "Garden_with_a_pond"},
                               {"Garden with a pond", R"(
  #############
 ##...........##
@@ -80,7 +83,8 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ...............
 ..*....*....*..
 ...............
-)"},
+)",
+                               "Garden_with_hedges"},
                               {"Garden with hedges", R"(
  #############
 ##...#.......##
@@ -103,7 +107,7 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ..*....*....*..
 ...............
 )",
-                               true},
+                               "Garden_of_slimes", true},
                               {"Garden of slimes", R"(
  #############
 ##...........##
@@ -125,7 +129,24 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ...............
 ..*....S....*..
 ...............
-)"}};
+)",
+                               nullptr}};
+
+// A goal would count the apples of all gardens.
+void AddEnd(GameMaker& game, const Garden& garden) {
+  const std::string next = !garden.next ? "game win" : std::string(R"(
+      if ( game game_value 'garden' ) = 0
+        game win
+      else
+        game go_to_world world:)") + garden.next + R"( vector:-6,0.3,0
+        game say_for 'On to the next garden!' 3
+        game play sound:Level_up
+      end)";
+  game.AddRule(std::string(garden.name) + " world", std::string("After the ") + garden.name, R"(
+    if ( ( game number_of object:Apple ) = 0 ) once
+      ( ( game first object:Hero ) property:Health ) change_setting:Health.healthPoints 3
+      )" + next + "\nend");
+}
 
 }  // namespace
 
@@ -152,31 +173,9 @@ PackedGame MakeAppleGardens() {
       game set_game_value 'garden' 1
     end
   )");
-  // A goal would count the apples of all gardens.
-  game.AddRule("Game", "Pick all the apples", R"(
+  game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Pick all the apples!' 3
-    end
-    if ( ( game number_of object:Apple ) = 0 ) once
-      set hero game first object:Hero
-      ( hero property:Health ) change_setting:Health.healthPoints 3
-      set garden game game_value 'garden'
-      game set_game_value 'garden' ( garden + 1 )
-      if garden = 1
-        game go_to_world world:Garden_with_a_pond vector:-6,0.3,0
-      end
-      if garden = 2
-        game go_to_world world:Garden_with_hedges vector:-6,0.3,0
-      end
-      if garden = 3
-        game go_to_world world:Garden_of_slimes vector:-6,0.3,0
-      end
-      if ( garden = 0 ) or ( garden = 4 )
-        game win
-      else
-        game say_for 'On to the next garden!' 3
-        game play sound:Level_up
-      end
     end
   )");
 
@@ -187,7 +186,7 @@ PackedGame MakeAppleGardens() {
   const Settings eyes = {{"CameraConfig.type", "FirstPerson"},
                          {"CameraConfig.damping", 0.05f},
                          {"CameraFollow.followTarget", game.Guid("Hero")}};
-  for (const Garden& garden : Gardens)
+  for (const Garden& garden : Gardens) {
     game.AddWorld(garden.name,
                   {{"WorldTheme.theme", "meadow"},
                    {"WorldWalls.wallsEnabled", true},
@@ -205,6 +204,8 @@ PackedGame MakeAppleGardens() {
                  {'t', {.entity = "tree-round", .size = 1.1f}}},
                 garden.things)
         .Music("Sunny meadow");
+    AddEnd(game, garden);
+  }
   return game.Finish();
 }
 

@@ -83,7 +83,7 @@ PackedGame MakeCastleTown() {
   game.AddScenery({"tree-round", "bush", "lamp"});
 
   game.AddControls(true);
-  game.AddRescue(-0.8f, {25, 0.3f, 5});
+  game.AddRescue(-0.8f);
   game.AddCount("Gems left", "Gem");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once

@@ -350,15 +350,28 @@ void GameMaker::AddHunters(float sight, float speed) {
               std::to_string(sight) + "\nend");
 }
 
-void GameMaker::AddRescue(float height, Vector3 place) {
+void GameMaker::AddRescue(float height, const std::string& sound) {
   std::ostringstream rule;
-  rule << "if ( ( this position ) element:Y ) < " << height << R"(
-      game play sound:Splash
+  rule << R"(
+    set begins ( ( game time ) > 0 ) once
+    set arrives this_world changed
+    if begins or arrives
+      game set_game_value 'safe x' ( ( this position ) element:X )
+      game set_game_value 'safe y' ( ( this position ) element:Y )
+      game set_game_value 'safe z' ( ( this position ) element:Z )
+    end
+    if ( ( this position ) element:Y ) < )"
+       << height << R"(
+      game play sound:)"
+       << sound << R"(
       set health ( this property:Health ) setting:Health.healthPoints
       ( this property:Health ) change_setting:Health.healthPoints ( health - 1 )
-      this move_to vector:)"
-       << place.x << "," << place.y << "," << place.z << "\nend";
-  AddRule("Hero", "Swim back", rule.str());
+      set x game game_value 'safe x'
+      set y ( game game_value 'safe y' ) + 0.3
+      this move_to ( math make_vector x y ( game game_value 'safe z' ) )
+    end
+  )";
+  AddRule("Hero", "Back to safe ground", rule.str());
 }
 
 void GameMaker::AddFlags(float height) {
@@ -366,33 +379,18 @@ void GameMaker::AddFlags(float height) {
   AddRule("Flag", "Remember the place", R"(
     if ( this property:Collisions ) has_touched object:Hero
       set place this position
-      if ( place element:X ) ≠ ( game game_value 'flag x' )
+      if ( place element:X ) ≠ ( game game_value 'safe x' )
         set hero game first object:Hero
         set health ( hero property:Health ) setting:Health.healthPoints
         ( hero property:Health ) change_setting:Health.healthPoints ( math min ( health + 1 ) 5 )
         game play sound:Checkpoint
         game show_effect_at place effect:heal
       end
-      game set_game_value 'flag x' ( place element:X )
-      game set_game_value 'flag y' ( place element:Y )
+      game set_game_value 'safe x' ( place element:X )
+      game set_game_value 'safe y' ( place element:Y )
     end
   )");
-  std::ostringstream rule;
-  rule << R"(
-    if ( ( game time ) > 0 ) once
-      game set_game_value 'flag x' ( ( this position ) element:X )
-      game set_game_value 'flag y' ( ( this position ) element:Y )
-    end
-    if ( ( this position ) element:Y ) < )"
-       << height << R"(
-      game play sound:Hurt
-      set health ( this property:Health ) setting:Health.healthPoints
-      ( this property:Health ) change_setting:Health.healthPoints ( health - 1 )
-      set z ( this position ) element:Z
-      this move_to ( math make_vector ( game game_value 'flag x' ) ( ( game game_value 'flag y' ) + 0.3 ) z )
-    end
-  )";
-  AddRule("Hero", "Back to the flag", rule.str());
+  AddRescue(height, "Hurt");
 }
 
 void GameMaker::AddCount(const std::string& name, const std::string& entity) {
@@ -405,7 +403,8 @@ void GameMaker::AddCount(const std::string& name, const std::string& entity) {
 
 void GameMaker::MakeSquashable(const std::string& entity) {
   AddRule(entity, "Squash or bite", R"(
-    if ( this property:Collisions ) has_touched object:Hero
+    set plays ( game time ) changed
+    if ( ( this property:Collisions ) has_touched object:Hero ) and plays
       set hero game first object:Hero
       if ( ( ( hero position ) element:Y ) - ( ( this position ) element:Y ) ) > 0.4
         ( hero property:Controllable ) jump_up 1.5

@@ -118,7 +118,8 @@ class GameMaker {
   EntityData& SettingsOf(const WorldData& world);
   // Named after their models; maybe everyone can walk through them.
   void AddScenery(const std::vector<std::string>& models, bool isGhost = false);
-  // Gives the entity a rule; `RuleText` says how they are written.
+  // Gives the entity a rule; `RuleText` says how they are written. One of a world's entity
+  // ("Hills world") runs only there: makers put other worlds beside it.
   void AddRule(const std::string& entity, const std::string& name, const std::string& page);
   // Looks for entities: a picture, which shows its first move, or a model.
   Settings Paint(const std::string& name, const std::vector<std::string>& drawings,
@@ -132,10 +133,9 @@ class GameMaker {
   void AddTarget(const std::string& name, std::string_view model);
   // Slimes that run after the "Hero" when they see it.
   void AddHunters(float sight, float speed);
-  // Whoever falls below the height swims back to the place, for a heart.
-  void AddRescue(float height, Engine::Vector3 place);
-  // Whoever falls below the height begins again at the flag that was touched last, or
-  // where the world began, for a heart. Each flag gives one back.
+  // Whoever falls below the height begins again where he came into the world, for a heart.
+  void AddRescue(float height, const std::string& sound = "Splash");
+  // The same, but at the flag that was touched last. Each gives a heart back.
   void AddFlags(float height);
   // Whoever lands on it is not hurt; from the side it bites.
   void MakeSquashable(const std::string& entity);

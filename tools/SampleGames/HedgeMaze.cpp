@@ -80,37 +80,6 @@ PackedGame MakeHedgeMaze() {
 
   game.AddControls(false);
   game.Add("Clock", "Clock");
-  game.AddRule("Game", "Tell what to do", R"(
-    if ( ( game time ) > 0.5 ) once
-      game say_for 'Pick all the apples! Each gives you time.' 4
-    end
-    if ( game number_of object:Apple ) changed
-      set seconds ( this property:GameTimer ) setting:GameTimer.interval
-      ( this property:GameTimer ) change_setting:GameTimer.interval ( seconds + 4 )
-    end
-    if ( ( game number_of object:Apple ) = 0 ) once
-      game say_for 'A crown! Quick, to the island!' 4
-      game play sound:Level_up
-      game create_at vector:0,0.2,1 object:Golden_crown
-      game show_effect_at vector:0,0.5,1 effect:appear
-    end
-    if ( ( game number_of object:Apple ) = 3 ) once
-      game say_for 'Only three are left! More bees are coming!' 3
-      game create_at vector:-6,0.3,-5 object:Bee
-      game create_at vector:6,0.3,-5 object:Bee
-    end
-    if ( ( game time ) > ( ( ( this property:GameTimer ) setting:GameTimer.interval ) - 0.5 ) ) once
-      game say_for 'The time is up!' 3
-    end
-  )");
-  // Nobody can jump here.
-  game.AddRule("Hero", "Climb out of the pond", R"(
-    if ( ( this position ) element:Y ) < -0.35
-      game play sound:Splash
-      this move_to vector:0,0.3,-3
-    end
-  )");
-
   // It follows the hero: a phone that is held upright shows but a part of the maze.
   Settings camera = game.TopView();
   camera.push_back({"CameraConfig.distance", -3});
@@ -128,6 +97,38 @@ PackedGame MakeHedgeMaze() {
                {'t', {.entity = "tree-round", .size = 1.2f}}},
               Things)
       .Music("Sunny meadow");
+  game.AddRule("Maze world", "Tell what to do", R"(
+    if ( ( game time ) > 0.5 ) once
+      game say_for 'Pick all the apples! Each gives you time.' 4
+    end
+    set clock game first object:Game
+    if ( game number_of object:Apple ) changed
+      set seconds ( clock property:GameTimer ) setting:GameTimer.interval
+      ( clock property:GameTimer ) change_setting:GameTimer.interval ( seconds + 4 )
+    end
+    if ( ( game number_of object:Apple ) = 0 ) once
+      game say_for 'A crown! Quick, to the island!' 4
+      game play sound:Level_up
+      game create_at vector:0,0.2,1 object:Golden_crown
+      game show_effect_at vector:0,0.5,1 effect:appear
+    end
+    if ( ( game number_of object:Apple ) = 3 ) once
+      game say_for 'Only three are left! More bees are coming!' 3
+      game create_at vector:-6,0.3,-5 object:Bee
+      game create_at vector:6,0.3,-5 object:Bee
+    end
+    if ( ( game time ) > ( ( ( clock property:GameTimer ) setting:GameTimer.interval ) - 0.5 ) ) once
+      game say_for 'The time is up!' 3
+    end
+  )");
+  // Nobody can jump here.
+  game.AddRule("Maze world", "Climb out of the pond", R"(
+    set hero game first object:Hero
+    if ( ( hero position ) element:Y ) < -0.35
+      game play sound:Splash
+      hero move_to vector:0,0.3,-3
+    end
+  )");
   game.SetColor("#B23A6B");
   game.AddQuests(
       {{"3 apples", 30}, {"6 apples", 60}, {"10 apples", 100}, {"14 apples", 140}, {"All the apples", 170}});

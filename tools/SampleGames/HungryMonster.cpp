@@ -31,7 +31,7 @@ k................................B...s....s.....................................
 k...............................................................s.....B.....B..............l.s..s..s..W..kk
 k................ss..B.........................s..^^....l...............................s.iiiiiiiiiiiiiiikk
 k..............................iiiii...===....iiiiiiiiiiii..F............s.......s...iiiiikkkkkkkkkkkkkkkkk
-k.O..F..l..s............^^..s..kkkkk..........kkkkkkkkkkkkiiiii...iiiiiiiiiiiiiiiiiiikkkkkkkkkkkkkkkkkkkkkk
+k.OPF...l..s............^^..s..kkkkk..........kkkkkkkkkkkkiiiii...iiiiiiiiiiiiiiiiiiikkkkkkkkkkkkkkkkkkkkkk
 kiiiiiiiiiiiiiii....iiiiiiiiiiikkkkk..........kkkkkkkkkkkkkkkkk...kkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkk
 kkkkkkkkkkkkkkkk....kkkkkkkkkkkkkkkk..........kkkkkkkkkkkkkkkkk...kkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkk
 kkkkkkkkkkkkkkkk....kkkkkkkkkkkkkkkk..........kkkkkkkkkkkkkkkkk...kkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkk
@@ -249,8 +249,7 @@ PackedGame MakeHungryMonster() {
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-yellow")},
             {"Health.healthPoints", 5},
-            {"Jump.height", 2.6f},
-            {"Controllable.constrainZ", true}});
+            {"Jump.height", 2.6f}});
   AddPaintings(game);
   game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
   game.AddFlags(-3);
@@ -263,6 +262,9 @@ PackedGame MakeHungryMonster() {
     this property:UINumber change_setting:UINumber.number ( game game_value 'sweets' )
   )");
   game.AddRule("Game", "Tell what to do", R"(
+    if ( ( game time ) > 0 ) once
+      game set_game_value 'sweets' 0
+    end
     if ( ( game time ) > 0.5 ) once
       game say_for 'The monster is hungry! Find 20 sweets.' 4
     end

@@ -106,19 +106,34 @@ PackedGame MakeLavaTower() {
   GameMaker game("e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05", "Lava Tower",
                  "The lava rises. Jump from ledge to ledge to the crown.");
   game.Add("Game", "Game", {{"Goal.reachTarget", game.Guid("Crown")}});
-  game.Add("Hero", "Hero",
-           {{"SkinCharacter.skinData", CharacterSkin("hero-blue")},
-            {"Jump.height", 2.6f},
-            {"Controllable.constrainZ", true}});
+  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Jump.height", 2.6f}});
   game.Add("Coin", "Coin", {{"Collectable.score", 5}});
   game.AddTarget("Crown", "crown");
   game.AddScenery({"flower"}, true);
   game.AddControls(true);
   game.Add("Coins", "Score");
 
+  game.AddWorld("Tower", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}},
+                {{"CameraConfig.type", "SideScrolling"},
+                 {"CameraFollow.followTarget", game.Guid("Hero")},
+                 {"CameraFollow.offset", Vector(0, 1.5f)}},
+                std::make_shared<SideScrollingLevelData>())
+      .Side({{'s', "Stone"},
+             {'b', "Brick"},
+             {'w', "Wood"},
+             {'g', "Grass"},
+             {'c', "Cloud"},
+             {'r', "Dark Rock"},
+             {'~', "Lava"}},
+            {{'P', {"Hero", 90}},
+             {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
+             {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, 0.2f}}},
+             {'H', {"Crown"}}},
+            Tower)
+      .Music("Boss fight");
   // Row by row; the value counts them. First there is time to look around. Whoever climbs
   // fast hears it coming, too.
-  game.AddRule("Game", "The lava rises", R"(
+  game.AddRule("Tower world", "The lava rises", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Climb! The lava is rising.' 4
     end
@@ -148,8 +163,8 @@ PackedGame MakeLavaTower() {
   )");
   // The last ledges are of grass, the first of the blocks. They grow again for whoever
   // falls.
-  game.AddRule("Hero", "Grass breaks", R"(
-    set place ( this position ) - vector:0,0.5,0
+  game.AddRule("Tower world", "Grass breaks", R"(
+    set place ( ( game first object:Hero ) position ) - vector:0,0.5,0
     if ( game block_at place ) = 1
       if ( ( game game_value 'grass' ) = 0 )
         game set_game_value 'grass' 1
@@ -169,33 +184,15 @@ PackedGame MakeLavaTower() {
       game set_block_at ( place - vector:1,0,0 ) one
     end
   )");
-  game.AddRule("Hero", "Lava burns", R"(
-    if ( ( ( this position ) element:Y ) < ( ( game game_value 'lava' ) + 2.5 ) ) once
-      game show_effect_at ( this position ) effect:smoke
+  game.AddRule("Tower world", "Lava burns", R"(
+    set hero ( game first object:Hero ) position
+    if ( ( hero element:Y ) < ( ( game game_value 'lava' ) + 2.5 ) ) once
+      game show_effect_at hero effect:smoke
       game play sound:Fire
       game say_for 'The lava was faster!' 3
       game lose
     end
   )");
-
-  game.AddWorld("Tower", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}},
-                {{"CameraConfig.type", "SideScrolling"},
-                 {"CameraFollow.followTarget", game.Guid("Hero")},
-                 {"CameraFollow.offset", Vector(0, 1.5f)}},
-                std::make_shared<SideScrollingLevelData>())
-      .Side({{'s', "Stone"},
-             {'b', "Brick"},
-             {'w', "Wood"},
-             {'g', "Grass"},
-             {'c', "Cloud"},
-             {'r', "Dark Rock"},
-             {'~', "Lava"}},
-            {{'P', {"Hero", 90}},
-             {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
-             {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, 0.2f}}},
-             {'H', {"Crown"}}},
-            Tower)
-      .Music("Boss fight");
   game.SetColor("#8E2F2F");
   game.AddQuests({{"2 coins", 10}, {"4 coins", 20}, {"6 coins", 30}, {"8 coins", 40}, {"All the coins", 50}});
   return game.Finish();

@@ -30,7 +30,7 @@ constexpr auto Cave = R"(
 r.....................................................o...................rrrrrrrrrr..www.o.........................
 r.............ooo.....................o...o.......o...www.F.h..S.^^.......rrrrrrrrrr......www.o.....................
 r....................................rrr..www.o...www.....rrrrrrrrrrrr....rrrrrrrrrr..........www..F.m.S..^^..o.o..H
-r.O.F.o.o..m..........S..^^..S..oorrrrrr......www.........rrrrrrrrrrrr.L..rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+r.OPF.o.o..m..........S..^^..S..oorrrrrr......www.........rrrrrrrrrrrr.L..rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
 rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
 rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
 rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
@@ -49,9 +49,9 @@ PackedGame MakeSkyRoad() {
                  "Run and jump over hills and through a cave to the golden crown.");
   game.Add("Game", "Game", {{"Goal.reachTarget", game.Guid("Crown")}});
   game.Add("Hero", "Hero",
-           InLane({{"SkinCharacter.skinData", CharacterSkin("hero-red")},
-                   {"Health.healthPoints", 5},
-                   {"Jump.height", 2.6f}}));
+           {{"SkinCharacter.skinData", CharacterSkin("hero-red")},
+            {"Health.healthPoints", 5},
+            {"Jump.height", 2.6f}});
   game.AddFlags(-3);
   game.Add("Coin", "Coin", {{"Collectable.score", 5}});
   game.Add("Slime", "Slime",

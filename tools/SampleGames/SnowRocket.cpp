@@ -197,6 +197,10 @@ PackedGame MakeSnowRocket() {
     this property:UIBar change_setting:UIBar.value ( 1 - ( game game_value 'cold' ) )
   )");
   game.AddRule("Game", "Freeze", R"(
+    if ( ( game time ) > 0 ) once
+      game set_game_value 'cold' 0
+      game set_game_value 'parts' 0
+    end
     if ( ( game time ) > 0.5 ) once
       game say_for 'Find four parts for the rocket!' 4
     end

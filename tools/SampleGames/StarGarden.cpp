@@ -92,20 +92,8 @@ PackedGame MakeStarGarden() {
   game.AddScenery({"tree-round", "flower", "grass", "lamp"});
 
   game.AddControls(true);
-  game.AddRescue(-2.5f, {0, 0.3f, -11});
+  game.AddRescue(-2.5f);
   game.AddCount("Stars left", "Star");
-  game.AddRule("Game", "Tell what to do", R"(
-    if ( ( game time ) > 0.5 ) once
-      game say_for 'Find all the stars! Jump on slimes.' 4
-    end
-    if ( ( game number_of object:Star ) = 0 ) once
-      game say_for 'Now run to the gate!' 4
-      game play sound:Level_up
-      game create_at vector:-4,0.5,12 object:Slime
-      game create_at vector:3,0.5,12 object:Slime
-    end
-  )");
-
   game.AddWorld("Garden",
                 {{"WorldWalls.wallsEnabled", true},
                  {"WorldHorizon.horizon", Horizon("water")},
@@ -136,6 +124,17 @@ PackedGame MakeStarGarden() {
                {'L', {"lamp"}}},
               Things)
       .Music("Sunny meadow");
+  game.AddRule("Garden world", "Tell what to do", R"(
+    if ( ( game time ) > 0.5 ) once
+      game say_for 'Find all the stars! Jump on slimes.' 4
+    end
+    if ( ( game number_of object:Star ) = 0 ) once
+      game say_for 'Now run to the gate!' 4
+      game play sound:Level_up
+      game create_at vector:-4,0.5,12 object:Slime
+      game create_at vector:3,0.5,12 object:Slime
+    end
+  )");
   game.SetColor("#2F9E57");
   game.AddQuests(
       {{"3 stars", 30}, {"6 stars", 60}, {"10 stars", 100}, {"14 stars", 140}, {"All the stars", 180}});

@@ -272,11 +272,9 @@ PackedGame MakeJumps() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e102", "Jump and Run",
                  "A short way to a crown. Make it longer!");
   game.Add("Game", "Game", {{"Goal.reachTarget", game.Guid("Crown")}});
-  game.Add("Hero", "Hero",
-           {{"SkinCharacter.skinData", CharacterSkin("hero-red")},
-            {"Jump.height", 2.6f},
-            {"Fall.height", -4},
-            {"Controllable.constrainZ", true}});
+  game.Add(
+      "Hero", "Hero",
+      {{"SkinCharacter.skinData", CharacterSkin("hero-red")}, {"Jump.height", 2.6f}, {"Fall.height", -4}});
   game.Add("Coin", "Coin");
   game.AddTarget("Crown", "crown");
   game.AddTarget("Spring", "spring");
@@ -403,7 +401,10 @@ PackedGame MakeTrack() {
   game.AddControls(true);
   game.Add("Clock", "Clock");
   Tell(game, "Follow the coins to the crown!");
-  game.AddWorld("Track", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
+  game.AddWorld("Track",
+                {{"WorldWalls.wallsEnabled", true},
+                 {"WorldHorizon.height", -0.2f},
+                 {"WorldAudio.audioClip", "Forest"}},
                 {{"CameraConfig.pitch", 30},
                  {"CameraConfig.distance", 11},
                  {"CameraFollow.followTarget", game.Guid("Hero")},
@@ -433,7 +434,7 @@ PackedGame MakeTown() {
   game.Add("Friend", "Friend", {{"Dialogue.text", "Hello! I lost my presents. Can you find them?"}});
   game.AddScenery({"tree-round", "bush", "lamp"});
   game.AddControls(true);
-  game.AddRescue(-0.8f, {23, 0.3f, 17});
+  game.AddRescue(-0.8f);
   game.AddCount("Presents left", "Present");
   game.AddWorld("Town",
                 {{"WorldHorizon.horizon", Horizon("water")},

@@ -31,7 +31,7 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   ~VoxelLevelBuilder() override;
 
   // ---- Set by the scene
-  int maxWallHeight = 5;  // cells
+  int maxWallHeight = 12;  // cells; nobody shall jump over it from a hedge
   // The layer on which painting starts while nothing is touched.
   int minOffset = -1;
   // How far from a surface the cells before and behind it are looked for.
