@@ -1,4 +1,5 @@
 #include "Editor/EditorParts.h"
+#include "Editor/GameEditorCameraMovement.h"
 #include "Editor/ScreenshotCapture.h"
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
@@ -22,7 +23,7 @@ void AddWorldGrid(Engine::Scene& scene, EditorObjects& editor) {
   map.roomManager = editor.play.rooms;
   map.captureWorldThumbnail = scene.Find<CaptureWorldThumbnail>(true);
   map.onWorldSelected.Add([&map, target = editor.cameraTarget] {
-    target->transform.SetPosition(Engine::Vector3::Zero);
+    target->GetComponent<GameEditorCameraMovement>()->LookAtLevel();
     map.Object().SetActive(false);
   });
   editor.worldGrid = &map;

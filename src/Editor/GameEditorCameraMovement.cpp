@@ -18,8 +18,13 @@ using Engine::Vector3;
 
 static Engine::Input& Touches() { return Engine::App::Current().System<Engine::Input>(); }
 
-void GameEditorCameraMovement::OnStart() {
+void GameEditorCameraMovement::LookAtLevel() {
   target->transform.SetPosition(Vector3::Zero);
+  _facedBuilder = nullptr;
+}
+
+void GameEditorCameraMovement::OnStart() {
+  LookAtLevel();
   SetCameraDistance(initialCameraDistance);
   EndAction();
   LookFrom(initialOrbit);

@@ -57,6 +57,9 @@ class GameEditorCameraMovement final : public Engine::Component {
   // A mouse button that only moves the view is down: its gestures mean nothing else.
   static bool IsMouseMoving();
 
+  // From the start, as when another one was opened.
+  void LookAtLevel();
+
   void OnStart() override;
   void OnUpdate() override;
 

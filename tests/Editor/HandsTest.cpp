@@ -23,6 +23,7 @@
 #include "Editor/WorldGridUI.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorPanel.h"
+#include "EditorUI/Parameters/ParameterPage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/MouseFingers.h"
@@ -799,6 +800,10 @@ TEST_F(WorldsTest, OfAllKindsAreJoined) {
     const auto& eyes = *game.app.scenes.FindFirst<GameEditorCameraMovement>();
     const BoundsInt ground = game.Rooms().CurrentBuilder()->Bounds();
     EXPECT_GT(eyes.target->transform.Position().x, ground.position.x) << "one looks at it";
+    game.TapButton("map");
+    game.Tap(ScreenOf({1, 0}));
+    game.Run(0.3f);
+    EXPECT_GT(eyes.target->transform.Position().x, ground.position.x) << "after the map, too";
     Grid().ChangeToWorld({0, 0});
     game.TapButton("Try it");
     game.RunUntil([&] { return game.app.scenes.FindFirst<GameController>()->IsRunning(); });
@@ -842,6 +847,12 @@ TEST_F(WorldsTest, PortalsStayAsLongAsTheirWorlds) {
   game.Selection().SetInstance(portal, true);
   game.Run(0.2f);
   EXPECT_FALSE(game.app.scenes.FindFirst<RulesPage>()->deleteButton->IsActive());
+  game.TapButton("Portal");
+  game.Run(0.5f);
+  const auto& settings = *game.app.scenes.FindFirst<ParameterPage>();
+  EXPECT_TRUE(settings.Object().IsActive());
+  EXPECT_EQ(settings.hint->Text(), "It leads to the world 0, 0 on the map.");
+  game.TapButton("close");
   Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(Engine::Key::Delete).Finish();
   game.Run(0.1f);
   EXPECT_EQ(game.All("Portal").size(), 1u);

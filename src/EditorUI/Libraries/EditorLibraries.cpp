@@ -117,7 +117,7 @@ ParameterPage& AddSettingsPanel(const Ui& screen, const EditorObjects& editor, E
   page.editRulesButton = &Kit::AddNextStep(column, "edit", "Write the rule", [&page] {
                             page.controller->EditCurrentRule();
                           }).Object();
-  page.hint = &column.AddText("There is nothing to set here. It works by itself.").Object();
+  page.hint = &column.AddText("");
   // It is switched on last: it fills the others.
   auto& controller = column.Get<ParameterController>();
   controller.stage = editor.stage;

@@ -3,11 +3,27 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Engine/Text/Format.h"
+#include "Foundation/ScriptableReference.h"
+#include "Runtime/Instance.h"
+#include "Runtime/PortalLinks.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
 
 namespace Kelbo {
+
+// Of an ability without settings.
+static std::string TellWhatItDoes(const Instance* thing) {
+  const auto links = thing ? PortalLinks::Of(thing->GetEntity()) : nullptr;
+  const auto& rooms = StateOf<RoomManagerReference>()->Reference();
+  const auto world = links ? rooms->GetWorld(links->OtherEnd(thing->Guid()).worldGuid) : nullptr;
+  if (!world) return "There is nothing to set here. It works by itself.";
+  return Engine::Format("It leads to the world {0}, {1} on the map.", world->Position().x,
+                        world->Position().y);
+}
 
 void ParameterPage::OnCreated() {
   factory->onHeaderElementSelected.Add(*this, [this](int index) { controller->SelectParentElement(index); });
@@ -22,7 +38,8 @@ void ParameterPage::ShowParameters(const Items& parameters, int index) {
   if (index >= 0) parametersStrip->Select(index);
   parametersStrip->onSelectionChanged.Add(*this, [this](int chosen) { controller->SelectElement(chosen); });
   // Rules do only what their makers write.
-  hint->SetActive(parameters.empty() && !editRulesButton->IsActive());
+  hint->Object().SetActive(parameters.empty() && !editRulesButton->IsActive());
+  hint->SetText(TellWhatItDoes(StateOf<SelectedInstanceData>()->GetInstance()));
 }
 
 void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parameter) {

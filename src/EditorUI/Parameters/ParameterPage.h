@@ -4,8 +4,9 @@
 #include "EditorUI/Parameters/ParameterUI.h"
 
 namespace Engine {
+class Label;
 class Toggle;
-}
+}  // namespace Engine
 
 namespace Kelbo {
 
@@ -18,7 +19,7 @@ class ParameterPage final : public Engine::Component, public IParameterPanel {
   Engine::Ref<ParameterUIFactory> factory;
   Engine::Ref<ToggleStrip> parametersStrip;
   Engine::Ref<Engine::SceneObject> editRulesButton;
-  Engine::Ref<Engine::SceneObject> hint;  // shown where there is nothing to set
+  Engine::Ref<Engine::Label> hint;  // shown where there is nothing to set
   // The value is this thing's own, not that of all things of its kind.
   Engine::Ref<Engine::Toggle> ownValue;
   Engine::Ref<Engine::SceneObject> ownHint;  // then says why the name is struck out
