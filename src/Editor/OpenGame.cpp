@@ -71,6 +71,17 @@ SaveManager::Condition IsStillOwn(const std::string& guid, std::vector<Engine::D
   };
 }
 
+// Whose the draft is, who may change it and whether it is out: another window or device may have
+// decided that anew since it was opened.
+void TakeStanding(GameData& game, Services::DocumentTransaction& store) {
+  const Services::DocumentSnapshot draft = store.Get({Drafts, game.guid});
+  if (!draft.Exists()) return;
+  const GameData stored = GameData::ReadSound(draft.Data(), game.guid);
+  game.userId = stored.userId;
+  game.isShared = stored.isShared;
+  game.isPublished = stored.isPublished;
+}
+
 // ---- When it cannot be saved
 
 std::string Explain(const std::exception_ptr& failure) {
@@ -200,16 +211,20 @@ Task<> OpenGame::Save() {
 }
 
 Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
-  GameData game = now->game;
-  game.publishedAt = _game->publishedAt = Engine::DateTime::UtcNow();
-  _ownTimes.push_back(game.publishedAt);
+  const auto game = std::make_shared<GameData>(now->game);
+  game->publishedAt = _game->publishedAt = Engine::DateTime::UtcNow();
+  _ownTimes.push_back(game->publishedAt);
   GameDataStore changes = stored ? FindChanges(*now, *stored) : now->content;
   changes.removed = FindRemoved(*now);
   WriteOnlyTransaction batch;
-  GameDataDbCommon::SaveGameDataToDb(batch, game, Drafts);
-  GameDataDbCommon::SaveContent(batch, game.guid, changes, Drafts);
+  batch.SetLater({Drafts, game->guid}, [game] { return ToDocument(*game); });
+  GameDataDbCommon::SaveContent(batch, game->guid, changes, Drafts);
 
-  const Task<bool> writing = batch.CommitIfAsync(IsStillOwn(game.guid, _ownTimes, !stored));
+  const auto isStillOwn = IsStillOwn(game->guid, _ownTimes, !stored);
+  const Task<bool> writing = batch.CommitIfAsync([game, isStillOwn](Services::DocumentTransaction& store) {
+    TakeStanding(*game, store);
+    return isStillOwn(store);
+  });
   const Engine::TaskEnd end{writing.State()};
   co_await end;
   // Another save may have begun since, or another game be open; that one will tell.

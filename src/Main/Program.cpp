@@ -39,8 +39,9 @@ std::string NameOfDevice(const std::string& player) {
   if (!known.empty()) return known;
   if (Files::Exists(file)) Files::Delete(file);  // a damaged one
   Services::WriteSecret(mine, Engine::NewGuid());
-  std::error_code isNamed;
-  std::filesystem::create_hard_link(mine, file, isNamed);
+  std::error_code fault;
+  std::filesystem::create_hard_link(mine, file, fault);
+  if (fault && !Files::Exists(file)) Files::Move(mine, file);  // not every disk knows links
   Files::Delete(mine);
   return Services::ReadSecret(file);
 }

@@ -117,7 +117,12 @@ bool DocumentDatabase::Rescue(const std::string& path) {
 
 DocumentDatabase::DocumentDatabase(const std::string& path) : _sql(path, tables) {
   LoadIndexes();
-  ClaimKnownNames();
+  // Without room on the disk the games can still be read. The next start claims the names.
+  try {
+    ClaimKnownNames();
+  } catch (const ServiceError& error) {
+    Engine::Log::Exception(error);
+  }
 }
 
 AccessRules DocumentDatabase::RulesFor(const Caller& caller) {
@@ -320,7 +325,8 @@ bool DocumentDatabase::Transact(const std::function<bool(DocumentTransaction&)>&
   return result;
 }
 
-void DocumentDatabase::DeleteTree(const StorePath& path, const Caller& caller) {
+void DocumentDatabase::DeleteTree(const StorePath& path, const Caller& caller,
+                                  const std::vector<WriteBatch::Write>& others) {
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
   RulesFor(caller).CheckWrite({path, Load(path), nullptr});
   std::vector<WriteBatch::Write> writes{{WriteBatch::Kind::Delete, path, Value()}};
@@ -336,6 +342,7 @@ void DocumentDatabase::DeleteTree(const StorePath& path, const Caller& caller) {
   bool mayAll = writes.size() == 1 || Load(path).data || caller.isServer;
   if (!mayAll)
     throw ServiceError(ServiceError::Kind::NotFound, "There is no document '" + path.Text() + "'.");
+  writes.insert(writes.end(), others.begin(), others.end());
   ApplyWithin(writes, {caller.account, true});
   transaction.Commit();
   _changed = true;

@@ -29,8 +29,10 @@ class DocumentDatabase {
   std::vector<Found> Get(const Query& query, const Caller& caller);
   void Apply(const std::vector<WriteBatch::Write>& writes, const Caller& caller);
   bool Transact(const std::function<bool(DocumentTransaction&)>& function, const Caller& caller);
-  // A document with everything below it. What is not there is deleted already.
-  void DeleteTree(const StorePath& path, const Caller& caller);
+  // A document with everything below it. What is not there is deleted already. The other writes
+  // follow from it: they need no right, and are applied together with it.
+  void DeleteTree(const StorePath& path, const Caller& caller,
+                  const std::vector<WriteBatch::Write>& others = {});
 
   // True if documents may have changed since the last call, here or elsewhere.
   bool TakeChanged();

@@ -36,20 +36,19 @@ void DeleteGame(DocumentDatabase& database, const Caller& caller, const Value& p
   const std::string id = TextOf(parameters, "gameId");
   const bool isPublic = collection == "public";
   if (!isPublic && collection != "drafts") DenyDeletingFrom(collection);
-  const StorePath game{collection, id};
+  const StorePath game{collection, id}, draft{"drafts", id};
   // Where there is no game, nobody is asked for the right to delete what belongs to it.
   const bool isThere = database.Get(game, server).document.Exists();
-  database.DeleteTree(game, caller);
+  std::vector<WriteBatch::Write> others;
+  // The draft stays, if there is one. Whoever has seen the game knows its code by now.
+  if (isThere && isPublic && database.Get(draft, server).document.Exists())
+    others.push_back(
+        {WriteBatch::Kind::Update, draft, Value::Map({{"isPublished", false}, {"isShared", false}})});
+  database.DeleteTree(game, caller, others);
   if (!isThere) return;
 
   DeletePictures(database, isPublic ? "games" : "drafts", id);
   if (isPublic) {
-    // The draft stays, if there is one. Whoever has seen the game knows its code by now.
-    const StorePath draft{"drafts", id};
-    if (database.Get(draft, server).document.Exists())
-      database.Apply(
-          {{WriteBatch::Kind::Update, draft, Value::Map({{"isPublished", false}, {"isShared", false}})}},
-          server);
     database.DeleteTree({"comments", id}, server);
     DeletePictures(database, "comments", id);
   } else {

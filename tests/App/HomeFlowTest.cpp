@@ -195,7 +195,8 @@ TEST_F(HomeFlowTest, ACodeSaysWhatHasBecomeOfItsGame) {
   server.documents.Delete({"public", "g"}).Detach();
   type();
   ASSERT_TRUE(home.IsAt(Scenes::Edit));
-  // Friends make it together.
+  // Friends make it together. The author was a guest, and has a name now.
+  server.documents.Merge({"drafts", "g"}, Value::Map({{"userId", "anna"}})).Detach();
   home.Run(1);
   Game()->GetGameData()->title = "Our castle";
   const auto saving = home.app.assets.Get<OpenGame>()->Save();
@@ -204,6 +205,29 @@ TEST_F(HomeFlowTest, ACodeSaysWhatHasBecomeOfItsGame) {
   const auto stored = server.documents.Get(Services::StorePath{"drafts", "g"});
   home.Run(0.1f);
   EXPECT_EQ(*stored.Result().Find("title"), Value("Our castle"));
+}
+
+// Or it would be in no list any more, and the friend's code open nothing.
+TEST_F(HomeFlowTest, ASaveLeavesADraftWhereAnotherWindowHasPutIt) {
+  using Engine::Value;
+  GameData castle = GameDataDbCommon::CreateGameDraft(home.app.assets.Get<CurrentUser>()->user.guid, "");
+  castle.isPublished = true;
+  const Services::StorePath draft{"drafts", castle.guid};
+  auto& documents = home.Cloud().documents;
+  documents.Set(draft, Engine::ToValue(castle)).Detach();
+  home.app.scenes.FindFirst<Home>()->EditDraft(castle.guid);
+  home.Run(2);
+  ASSERT_TRUE(home.IsAt(Scenes::Edit));
+  documents.Merge(draft, Value::Map({{"isPublished", false}, {"isShared", true}})).Detach();
+  for (const char* title : {"Castle", "Our castle"}) {
+    Game()->GetGameData()->title = title;
+    home.app.assets.Get<OpenGame>()->Save().Detach();
+    const auto stored = documents.Get(draft);
+    home.Run(0.5f);
+    EXPECT_EQ(*stored.Result().Find("title"), Value(title));
+    EXPECT_EQ(*stored.Result().Find("isPublished"), Value(false));
+    EXPECT_EQ(*stored.Result().Find("isShared"), Value(true));
+  }
 }
 
 TEST_F(HomeFlowTest, AGameOfANewerKelboSaysSoWhereverItIsOpened) {

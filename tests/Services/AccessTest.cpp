@@ -1,3 +1,4 @@
+#include "Services/DocumentDatabase.h"
 #include "Services/FileStore.h"
 #include "Services/Functions.h"
 #include "Services/Sqlite.h"
@@ -458,6 +459,17 @@ TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
   EXPECT_FALSE(Wait(server->documents.Get({"invites", code})).Exists());
   EXPECT_FALSE(has("drafts/g/g") || has("entities/g/e"));
   EXPECT_TRUE(has("entities/gg/e"));
+}
+
+// A draft that calls itself published while there is no such game stands in no list.
+TEST_F(AccessTest, AGameGoesOnlyTogetherWithWhatItsDraftSaysOfIt) {
+  Value full = Map({{"userId", annId}, {"isPublished", true}, {"text", ""}});
+  full["text"] = std::string(DocumentDatabase::maxDocumentBytes - full.CountBytes(), 'x');
+  Wait(ann.Set(draft, full));
+  Wait(ann.Set(game, annsGame));
+  const Value call = Map({{"collection", "public"}, {"gameId", "g"}});
+  EXPECT_EQ(FailureOf(annHost->functions.Call("deleteGame", call)), Kind::TooLarge);
+  EXPECT_TRUE(Wait(ann.Get(game)).Exists());
 }
 
 TEST_F(AccessTest, DeletingAGameTakesAllOfItAndOnlyForItsOwner) {

@@ -206,5 +206,13 @@ TEST_F(RescueTest, KeepsTheFirstDamagedFilesAndTheLastOne) {
   EXPECT_EQ(kept, "01238");
 }
 
+// What an update of the services adds to old data has to wait.
+TEST_F(RescueTest, AFullDiskKeepsNobodyFromTheirGames) {
+  EXPECT_EQ(Count(), drafts);
+  Sqlite(path, "").Run("PRAGMA user_version=0");
+  const SmallDisk disk(folder, 0);
+  EXPECT_EQ(Count(), drafts);
+}
+
 }  // namespace
 }  // namespace Services
