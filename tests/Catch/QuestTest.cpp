@@ -548,7 +548,7 @@ TEST_F(QuestTest, SomebodyInTheWorldHasAChainOfQuests) {
   Pass(0.5f);
   walker.Picture("catch-quest-giver-waits");
   EXPECT_TRUE(Find("0/1"));
-  for (int i = 0; i < 2; ++i) {
+  for (size_t i = 0; i < Get<CatchQuestChain>("picnic")->quests.size(); ++i) {
     quests.completeCurrentQuest = true;
     app.RunFrames(2);
     quests.ClaimCurrentQuest();

@@ -93,6 +93,9 @@ TEST_F(ShopTest, WhereNoPackIsLargeEnoughNoneIsPromised) {
 }
 
 TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
+  game.Tap("Close");
+  game.app.assets.Get<AreaData>("shore")->Unlock();  // wildcards are for heroes
+  game.Go(CatchState::Shop);
   const auto items = game.app.scenes.FindAll<DailyShopItemPanel>();
   ASSERT_EQ(items.size(), 2u);
   game.bank->Add(game.bank->softCurrency, 1000);
@@ -134,8 +137,8 @@ TEST_F(ShopTest, PotionsAreKeptForLater) {
 }
 
 TEST_F(ShopTest, WhatBelongsToNoWorldIsSoldFromTheStart) {
-  for (const char* name : {"wood", "parts", "wildcards", "manyWildcards"})
-    EXPECT_TRUE(Item(name)->isAvailable()) << name;
+  for (const char* name : {"wood", "muchWood", "parts"}) EXPECT_TRUE(Item(name)->isAvailable()) << name;
+  EXPECT_EQ(Item("muchWood")->items()[0].amount, 40) << "as much as its price says";
 }
 
 TEST_F(ShopTest, EachWorldSellsCoinsByItsOwnMeasure) {

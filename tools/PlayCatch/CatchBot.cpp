@@ -471,6 +471,10 @@ void CatchBot::SpendOnSkills() {
   }
 }
 
+static int PlacesInSquad() {
+  return 1 + FeatureController::IsOpen(Feature::HeroSlot2) + FeatureController::IsOpen(Feature::HeroSlot3);
+}
+
 // Whoever is there may come along.
 void CatchBot::FillSquad() {
   auto* handler = ActiveHeroHandler::Instance();
@@ -478,7 +482,7 @@ void CatchBot::FillSquad() {
   for (const auto& hero : handler->allHeroes()) {
     const auto& squad = handler->squad();
     const auto free = std::find(squad.begin(), squad.end(), nullptr);
-    if (free == squad.end()) return;
+    if (free - squad.begin() >= PlacesInSquad()) return;
     if (hero->GetSave()->owned && std::find(squad.begin(), squad.end(), hero) == squad.end())
       handler->SetSquadMember(int(free - squad.begin()), hero);
   }
@@ -507,8 +511,7 @@ void CatchBot::SummonHero() {
   const bool isWanted = quest && quests->state() == ICatchQuests::QuestState::InProgress &&
                         dynamic_cast<const SummonHeroQuestCondition*>(quest->condition.get());
   // Otherwise a full squad is enough: the ship is dear.
-  const bool isFull = squad && std::all_of(squad->squad().begin(), squad->squad().end(),
-                                           [](const auto& hero) { return hero != nullptr; });
+  const bool isFull = squad && int(squad->activeHeroes().size()) >= PlacesInSquad();
   if (!gacha->save || _game.bank->Get(price.currency) < price.amount * (isWanted ? 1 : 3)) return;
   if (isFull && !isWanted) return;
   _game.bank->Spend(price);

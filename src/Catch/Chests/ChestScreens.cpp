@@ -123,9 +123,22 @@ static std::shared_ptr<Engine::Sprite> PaintChest(Engine::AssetStore& assets, co
   return Paint(assets, name, isOpen ? open : closed);
 }
 
-// Two of them, the front one with a star.
+// One of a hero, and two that stand for any: the front one has a star.
 static void PaintCards(Engine::AssetStore& assets) {
   const ToyOutline card = SquareOutline(0.14f, 0.1f);
+  Paint(assets, "catch/card",
+        {{card, {}, {0.7f, 0.96f}},
+         {CircleOutline(24), {0, 0.15f}, {0.3f, 0.3f}, 0, true},
+         {{{-0.22f, -0.28f},
+           {0.22f, -0.28f},
+           {0.19f, -0.1f},
+           {0.09f, -0.04f},
+           {-0.09f, -0.04f},
+           {-0.19f, -0.1f}},
+          {},
+          {1, 1},
+          0,
+          true}});
   Paint(assets, "catch/cards",
         {{card, {-0.14f, 0.05f}, {0.5f, 0.74f}, 14},
          {card, {0.14f, -0.03f}, {0.62f, 0.86f}, -10, true},

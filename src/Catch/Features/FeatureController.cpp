@@ -17,6 +17,11 @@ void FeatureData::Describe(Engine::Fields<FeatureData>& f) {
 
 void FeatureController::Initialize() { _features = Engine::App::Current().assets.Get<FeatureMap>(); }
 
+bool FeatureController::IsOpen(Feature feature) {
+  const auto* features = Instance();
+  return feature == Feature::None || (features && features->IsFeatureUnlocked(feature));
+}
+
 bool FeatureController::IsFeatureUnlocked(Feature feature) const {
   if (feature == Feature::None) return true;
   const auto data = GetFeature(feature);

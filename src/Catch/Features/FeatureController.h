@@ -48,6 +48,8 @@ class FeatureMap : public DynamicEnumMap<Feature, FeatureData> {
 
 class FeatureController : public Singleton<FeatureController> {
  public:
+  // Also asked where there is no controller, and so no feature.
+  static bool IsOpen(Feature feature);
   bool IsFeatureUnlocked(Feature feature) const;
   // Throws a MissingKeyError for one without data.
   std::shared_ptr<FeatureData> GetFeature(Feature feature) const { return (*_features)[feature]; }

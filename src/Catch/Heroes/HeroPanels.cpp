@@ -32,6 +32,10 @@ namespace Kelbo {
 static const Engine::Color& ColorOf(const HeroData& hero) {
   return Assets().Get<QualityConfig>()->GetUIBGColor(hero.quality);
 }
+// Who is not there yet stands in the shade.
+static Engine::Color TintOf(const HeroData& hero) {
+  return hero.GetSave()->owned ? Engine::Color::White : Engine::Color(0.42f, 0.38f, 0.5f);
+}
 static bool HasCards(const HeroData& hero) {
   return hero.totalCardsForLevel() > 0 && hero.GetSave()->cards >= hero.totalCardsForLevel();
 }
@@ -54,7 +58,7 @@ void HeroItem::Init(std::shared_ptr<HeroData> hero,
   _onSelected = std::move(onSelected);
   const bool isOwned = _hero->GetSave()->owned;
   icon->sprite = _hero->icon;
-  icon->color = isOwned ? Engine::Color::White : Engine::Color(0, 0, 0, 0.55f);
+  icon->color = TintOf(*_hero);
   frame->borderColor = ColorOf(*_hero);
   attribute->Init(*_hero);
   ShowCards(*_hero, levelIndicator, levelProgressText, levelBarFill);
@@ -65,11 +69,10 @@ void HeroItem::Init(std::shared_ptr<HeroData> hero,
 bool HeroSlot::isLocked() const { return locked->IsActive(); }
 
 void HeroSlot::Refresh() {
-  const auto* features = FeatureController::Instance();
-  const bool isOpen =
-      unlockRequirement == Feature::None || (features && features->IsFeatureUnlocked(unlockRequirement));
-  _data = isOpen ? ActiveHeroHandler::Instance()->squad()[size_t(index)] : nullptr;
+  _data = ActiveHeroHandler::Instance()->squad()[size_t(index)];
+  const bool isOpen = _data || FeatureController::IsOpen(unlockRequirement);  // who is there stays
   locked->SetActive(!isOpen);
+  const auto* features = FeatureController::Instance();
   if (!isOpen) unlockText->SetText(features ? features->GetFeature(unlockRequirement)->requiredText : "");
   empty->SetActive(isOpen && !_data);
   icon->Object().SetActive(_data != nullptr);
@@ -108,11 +111,10 @@ void HeroPanel::SelectHero(const std::shared_ptr<HeroData>& hero) {
 }
 
 void HeroPanel::Refresh() {
-  const auto* features = FeatureController::Instance();
   enhanceAllButton->SetActive(
       std::ranges::any_of(_orderedHeroes,
                           [](const auto& hero) { return hero->GetSave()->owned && HasCards(*hero); }) &&
-      features && features->IsFeatureUnlocked(Feature::HeroEnhanceAll));
+      FeatureController::IsOpen(Feature::HeroEnhanceAll));
   for (const auto& slot : slots) slot->Refresh();
   heroItemRoot->DestroyChildren();
   for (const auto& hero : _orderedHeroes)
@@ -146,9 +148,8 @@ static std::string ValueText(const std::string& format, float value, bool isPerc
 }
 
 void HeroPanel::ShowHero() const {
-  const bool isOwned = _hero->GetSave()->owned;
   heroIcon->sprite = _hero->icon;
-  heroIcon->color = isOwned ? Engine::Color::White : Engine::Color(0, 0, 0, 0.55f);
+  heroIcon->color = TintOf(*_hero);
   heroFrame->borderColor = newcomerFrame->borderColor = ColorOf(*_hero);
   newcomerIcon->sprite = _hero->icon;
   heroName->SetText(_hero->heroName);
@@ -163,7 +164,7 @@ void HeroPanel::ShowHero() const {
   levelUpButtonWildcard->Object().SetActive(false);
   levelUpTip->Object().SetActive(false);
   heroOwnedEffect->Object().SetActive(false);
-  if (isOwned) ShowOwned();
+  if (_hero->GetSave()->owned) ShowOwned();
   // What comes below has to be in sight.
   buttons->SetActive(levelUpButton->IsActive() || addToSquadButton->IsActive());
 }

@@ -87,11 +87,7 @@ class TabsWithChoice final : public Engine::Component {
   std::vector<Feature> features;
 
   void OnEnabled() override { OnUpdate(); }
-  void OnUpdate() override {
-    const auto* controller = FeatureController::Instance();
-    const auto isOpen = [&](Feature feature) { return controller && controller->IsFeatureUnlocked(feature); };
-    row->SetActive(std::ranges::count_if(features, isOpen) > 1);
-  }
+  void OnUpdate() override { row->SetActive(std::ranges::count_if(features, FeatureController::IsOpen) > 1); }
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "Catch/CatchScreens.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CatchPopup.h"
 #include "Catch/Interface/CostUI.h"
@@ -58,9 +59,10 @@ void BuildCurrencyInfo(Engine::SceneObject& object) {
 void BuildWildcardInfo(Engine::SceneObject& object) {
   const auto popup = CatchKit::AddPopup<WildcardInfoPopup>(object);
   popup.view.header->SetText("Wildcards");
-  popup.view.body->SetText(
-      "Heroes level up with cards. A wildcard stands in for any card that you still lack. "
-      "Heroes join you once the bridge to the shore stands.");
+  std::string use = "Heroes level up with cards. A wildcard stands in for any card that you still lack.";
+  if (!FeatureController::IsOpen(Feature::Heroes))
+    use += " Heroes join you once the bridge to the shore stands.";
+  popup.view.body->SetText(std::move(use));
   const auto wildcard = StateOf<Bank>()->wildWildcardCurrency;
   if (wildcard) popup.view.currencies = {wildcard};
   const Ui rows = popup.card.AddRow().Aligned(Engine::Align::Center).Named("Balances");

@@ -62,8 +62,7 @@ void PlayerSkillPanel::Refresh() {
 }
 
 static bool OffersAd(const Skill& skill, int index) {
-  const auto* features = FeatureController::Instance();
-  if (!features || !features->IsFeatureUnlocked(Feature::SkillAds)) return false;
+  if (!FeatureController::IsOpen(Feature::SkillAds)) return false;
   return skill.adIncrement == 0 ? index == 0 : skill.adIncrement < 0 || index % skill.adIncrement == 0;
 }
 

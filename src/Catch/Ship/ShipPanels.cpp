@@ -65,6 +65,7 @@ void ShipComponentPanel::Init(std::shared_ptr<ShipConfig> ship, std::shared_ptr<
   _component = std::move(component);
   _onBuy = std::move(onBuy);
   icon->sprite = _component->icon;
+  icon->color = Engine::Color::White;  // a photograph
   title->SetText(_component->title);
   Refresh();
 }
@@ -120,6 +121,8 @@ std::string ShipComponentPanel::FindUnlocks(int tier) const {
                               need.levelUnlocked + 2);
   return "";
 }
+
+void ShipComponentPanel::ExplainLost() const { ExplainCurrency(_component->unlockRequirement); }
 
 void ShipComponentPanel::Install() {
   const auto bank = StateOf<Bank>();

@@ -50,6 +50,8 @@ class ShipComponentPanel : public Engine::Component {
             std::function<void()> onBuy);
   void Refresh();
   void Install();
+  // Where its part may be found.
+  void ExplainLost() const;
 
  private:
   void ShowLocked() const;

@@ -69,9 +69,8 @@ static void BuildShipPart(Engine::SceneObject& object) {
   part.lockedQuantity = &wanted.AddText("");
   part.installButton = &CatchKit::AddSmallClaim(
       wanted, "Install", [&part] { part.Install(); }, "settings");
-  Engine::Button& later = wanted.AddButton("Install");
-  later.SetInteractable(false);
-  part.lockedInstallButton = &Ui(later).Padding({10, 0}).Width(126).Object();
+  Engine::Button& where = wanted.AddButton("Where?", [&part] { part.ExplainLost(); });
+  part.lockedInstallButton = &Ui(where).Padding({10, 0}).Width(126).Object();
 
   part.costs = &card.AddColumn().Spacing(8).Named("Costs").Object();
   const Ui ahead = card.AddRow();

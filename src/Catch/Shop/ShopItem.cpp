@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Catch/Currency/Currency.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
@@ -17,9 +18,12 @@ void ShopItem::Describe(Engine::Fields<ShopItem>& f) {
       .Field("title", &ShopItem::title)
       .Field("cost", &ShopItem::cost)
       .Field("isPack", &ShopItem::isPack)
+      .Field("requiredFeature", &ShopItem::requiredFeature)
       .Field("icon", &ShopItem::_icon)
       .Field("items", &ShopItem::_items);
 }
+
+bool ShopItem::isAvailable() const { return FeatureController::IsOpen(requiredFeature); }
 
 void ShopQuantityCalculator::Describe(Engine::Fields<ShopQuantityCalculator>& f) {
   f.Field("multiplier", &ShopQuantityCalculator::multiplier);

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Catch/Core/Ids.h"
 #include "Catch/Currency/Cost.h"
 #include "Engine/Assets/Asset.h"
 
@@ -23,9 +24,10 @@ class ShopItem : public Engine::Asset {
   std::string guid;
   std::string title;
   Cost cost;
-  bool isPack = false;  // always there; also offered to those who lack what is in it
+  bool isPack = false;                      // always there; also offered to those who lack what is in it
+  Feature requiredFeature = Feature::None;  // before it opens, nobody could use what is in it
 
-  virtual bool isAvailable() const { return true; }
+  virtual bool isAvailable() const;
   // Its own, else that of the first thing in it.
   virtual std::shared_ptr<Engine::Sprite> icon() const;
   // The currency's name where the price is not an amount.

@@ -81,8 +81,7 @@ void ShopSubSection::Init() {
 
 void ConsumablesSection::Init() {
   ShopSubSection::Init();
-  const auto* features = FeatureController::Instance();
-  Object().SetActive(features && features->IsFeatureUnlocked(Feature::ConsumableEffects));
+  Object().SetActive(FeatureController::IsOpen(Feature::ConsumableEffects));
 }
 
 void DailyItemSection::Init() {

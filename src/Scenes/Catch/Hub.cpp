@@ -5,6 +5,7 @@
 #include "Catch/CatchScreens.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
 #include "Catch/Player/SkillPanels.h"
@@ -181,25 +182,19 @@ void AddHud(const Ui& canvas) {
 
 }  // namespace
 
-// What flies between places and balances.
+// What flies between places and balances, each with the sign of its bar.
 static void DeclareFlyingCurrencies(Engine::AssetStore& assets) {
-  const auto declare = [&](const char* name, const char* icon, const Engine::Color& color) {
-    assets.Declare<Engine::Template>(name, [&](Engine::Template& made) {
-      made.builder = [icon, color](Engine::SceneObject& object) {
-        const auto picture = Assets().Find<Engine::Sprite>(icon);             // some are photographed later
-        ParticleAttractor::AddTo(object, picture, color).sortingOrder = 110;  // above the hub
+  for (const char* name :
+       {"coin", "gem", "xp", "wood", "shipPart", "stone", "crystal", "rainDrop", "snowflake"})
+    assets.Declare<Engine::Template>(std::string("Flying ") + name, [name](Engine::Template& made) {
+      made.builder = [name](Engine::SceneObject& object) {
+        const auto currency = Assets().Get<Currency>(name);
+        ParticleAttractor::AddTo(object, currency->icon, currency->color).sortingOrder =
+            110;  // above the hub
         auto& flight = object.Require<ParticleAttractor>();
         CatchFSM::onChangeState().Add(flight, [&flight](CatchState) { flight.OnChangeState(); });
       };
     });
-  };
-  declare("Catch coins", "icon/coin", {0.95f, 0.69f, 0.18f});
-  declare("Catch gems", "icon/gem", {0.34f, 0.65f, 0.95f});
-  declare("Flying stars", "icon/star", {1, 0.84f, 0.29f});
-  declare("Flying wood", "catch/plank", Engine::Color::White);
-  declare("Flying ship parts", "icon/gear", {0.76f, 0.79f, 0.85f});
-  declare("Flying stones", "catch/stone", Engine::Color::White);
-  declare("Flying crystals", "catch/shard", Engine::Color::White);
 }
 
 void DeclareCatchScreens(Engine::App& app) {

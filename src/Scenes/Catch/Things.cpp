@@ -111,8 +111,9 @@ SuckableHealthBar& AddHealthBar(SceneObject& object, float height) {
   SceneObject& scaled = bar.AddChild("Scale");
   shown.hpBarScale = &scaled;
   shown.hpBarHitScale = Engine::Curve::EaseInOut(0, 1.25f, 0.2f, 1);
+  // A green one would be lost on grass.
   shown.hpBarColorGradient =
-      Engine::Gradient({{{0.96f, 0.39f, 0.37f}, 0}, {{1, 0.8f, 0.3f}, 0.5f}, {{0.45f, 0.8f, 0.42f}, 1}});
+      Engine::Gradient({{{0.96f, 0.39f, 0.37f}, 0}, {{1, 0.8f, 0.3f}, 0.5f}, {{1, 0.97f, 0.85f}, 1}});
   const auto addBar = [](SceneObject& parent, const char* name, float barWidth, float barHeight,
                          int order) -> SpriteRenderer& {
     SceneObject& part = parent.AddChild(name);
@@ -383,27 +384,13 @@ static void DeclareShapes(Engine::AssetStore& assets) {
   };
   const ToyStamp dot{CircleOutline(32), {}, {0.96f, 0.96f}};
   declare("catch/dot", PaintToyPicture({&dot, 1}), {0.5f, 0.5f});
-  std::vector<ToyStamp> flake;
-  for (int i = 0; i < 6; ++i) {
-    const float turn = float(i) * 60, angle = (turn + 90) * Engine::RadiansPerDegree;
-    const Engine::Vector2 way(std::cos(angle), std::sin(angle));
-    flake.push_back({SquareOutline(), way * 0.24f, {0.09f, 0.48f}, turn});
-    flake.push_back({SquareOutline(), way * 0.31f, {0.3f, 0.075f}, turn});
-  }
-  declare("catch/snowflake", PaintToyPicture(flake), {0.5f, 0.5f});
-  std::vector<ToyStamp> sun = {{CircleOutline(32), {}, {0.46f, 0.46f}}};
-  for (int i = 0; i < 8; ++i) {
-    const float turn = float(i) * 45, angle = (turn + 90) * Engine::RadiansPerDegree;
-    sun.push_back(
-        {SquareOutline(), Engine::Vector2(std::cos(angle), std::sin(angle)) * 0.39f, {0.09f, 0.18f}, turn});
-  }
-  declare("catch/sun", PaintToyPicture(sun), {0.5f, 0.5f});
   declare("catch/beam", std::make_shared<Sprite>(PaintBeam()), {0.5f, 0});
   declare("catch/bar", std::make_shared<Sprite>(std::make_shared<Engine::Texture>(4, 4)), {0, 0.5f});
 }
 
 void DeclareCatchThings(Engine::AssetStore& assets) {
   DeclareShapes(assets);
+  DeclareCatchSigns(assets);
   const auto declare = [&](const char* name, Engine::Template::Builder builder) {
     assets.Declare<Engine::Template>(name,
                                      [&](Engine::Template& made) { made.builder = std::move(builder); });

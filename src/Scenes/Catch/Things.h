@@ -26,6 +26,8 @@ namespace Kelbo::Scenes {
 void DeclareCatchPlayer(Engine::AssetStore& assets);
 void DeclareCatchCreatures(Engine::AssetStore& assets);
 void DeclareCatchHeroes(Engine::AssetStore& assets);
+// White drawings that stand for things, and take any colour.
+void DeclareCatchSigns(Engine::AssetStore& assets);
 void DeclareCatchThings(Engine::AssetStore& assets);
 
 // ---- For builders of worlds and buildings
