@@ -11,6 +11,7 @@
 #include "Engine/Interface/TextField.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/Device.h"
+#include "Foundation/TextUtils.h"
 #include "Services/WebRequests.h"
 
 namespace Kelbo {
@@ -21,7 +22,10 @@ static Services::WebRequests& Web() { return Engine::App::Current().System<Servi
 void FeedbackForm::OnCreated() { title->Object().Require<Engine::RectTransform>().SetPivot({0, 0.5f}); }
 
 void FeedbackForm::SubmitForm() {
-  if (!feedback->Text().empty()) StartRoutine(Submit());
+  if (feedback->Text().empty()) return;
+  const std::string fault = FindFault();
+  if (!fault.empty()) return title->SetText(fault);
+  StartRoutine(Submit());
 }
 
 void FeedbackForm::Show(bool show) {
@@ -78,6 +82,10 @@ Engine::Task<> FeedbackForm::PostForm() {
 
 Engine::Task<> EmailForm::PostForm() {
   return Web().SendForm("emailForm", {{"entry.22012339", feedback->Text()}});
+}
+
+std::string EmailForm::FindFault() const {
+  return InputUtils::IsValidEmail(feedback->Text()) ? "" : "It needs an @ and a dot";
 }
 
 }  // namespace Kelbo

@@ -43,6 +43,8 @@ class FeedbackForm : public Engine::Component {
 
  protected:
   virtual Engine::Task<> PostForm();
+  // What is wrong with what was typed; nothing if it can be sent.
+  virtual std::string FindFault() const { return ""; }
 
  private:
   Engine::Routine Submit();
@@ -53,6 +55,7 @@ class FeedbackForm : public Engine::Component {
 class EmailForm : public FeedbackForm {
  protected:
   Engine::Task<> PostForm() override;
+  std::string FindFault() const override;
 };
 
 }  // namespace Kelbo

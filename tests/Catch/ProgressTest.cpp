@@ -118,7 +118,8 @@ TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
   EXPECT_EQ(level(), 1);
   game.TapNth("Upgrade", 0);
   EXPECT_EQ(level(), 1);
-  EXPECT_FALSE(game.app.scenes.FindFirst<SimplePopup>()) << "a price that is too high does nothing";
+  EXPECT_TRUE(game.ShowsText("Bring what you catch to the ship.")) << "that is how to get coins";
+  game.Tap("Confirm");
   game.bank->Add(health->GetCost(1));
   game.TapNth("Upgrade", 0);
   game.TapNth("Upgrade", 0);
@@ -333,12 +334,35 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   game.Tap("Squad 1");
   game.Tap("Level up with wildcards");
   EXPECT_EQ(hero->GetSave()->level, 1);
+  game.TapNth("Balance", 1);
+  EXPECT_TRUE(
+      game.ShowsText("Heroes level up with cards. A wildcard stands in for any card that you still lack."));
+  game.Tap("Confirm");
   game.bank->Add(wildcard, 3);
   game.Tap("All heroes");
   game.Tap("Squad 1");
   game.Tap("Level up with wildcards");
   EXPECT_EQ(hero->GetSave()->level, 2);
   EXPECT_EQ(game.bank->Get(wildcard), 2);
+}
+
+TEST_F(ProgressTest, PlacesInTheSquadOpenOneByOne) {
+  Get<AreaData>("heights")->Reset();
+  game.Tap("Heroes");
+  auto& panel = *game.app.scenes.FindFirst<HeroPanel>();
+  const auto free = [&] {
+    panel.ShowMain();
+    return std::ranges::count_if(panel.slots, [](const auto& slot) { return !slot->isLocked(); });
+  };
+  EXPECT_EQ(free(), 1);
+  EXPECT_TRUE(game.ShowsText("Find the heights"));
+  EXPECT_THAT(Look("catch-squad-locked"), IsEmpty());
+  Get<AreaData>("heights")->Unlock();
+  EXPECT_EQ(free(), 2);
+  const auto hero = ActiveHeroHandler::allHeroes()[0];
+  ActiveHeroHandler::Instance()->SetSquadMember(2, hero);
+  EXPECT_EQ(free(), 3);
+  EXPECT_EQ(panel.slots[2]->data(), hero) << "who came along before goes on";
 }
 
 TEST_F(ProgressTest, WhoWantsToJoinAFullSquadIsShown) {
@@ -385,6 +409,7 @@ TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {
   EXPECT_THAT(Look("catch-skin"), IsEmpty());
   game.Tap("Buy look");
   EXPECT_FALSE(ember->GetSave()->owned);
+  game.Tap("Confirm");
   game.bank->Add(game.bank->softCurrency, 1500);
   game.Tap("Buy look", 2);
   EXPECT_TRUE(ember->GetSave()->owned);
@@ -401,8 +426,12 @@ TEST_F(ProgressTest, APartOfTheShipMayHaveToBeFoundFirst) {
   EXPECT_FALSE(ship->CanBeMended(*game.bank));
   game.Tap("Your ship");
   EXPECT_TRUE(game.ShowsText("0/1"));
-  EXPECT_FALSE(game.Find("Install")->Object().GetInParents<Engine::Button>()->IsInteractable());
+  EXPECT_FALSE(game.Shows("Install"));
   EXPECT_THAT(Look("catch-ship-lost"), IsEmpty());
+  game.ScrollTo("Where?");
+  game.Tap("Where?");
+  EXPECT_TRUE(game.ShowsText("It fell into the thorns, in the west of the woods."));
+  game.Tap("Confirm");
   game.Tap("Close");
   game.bank->Add(found, 1);
   EXPECT_TRUE(ship->CanBeMended(*game.bank));
@@ -533,13 +562,12 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffADayAndOneForEachAd) {
   now = now + Engine::TimeSpan::Seconds(12);
   game.app.RunFrames(2);
   EXPECT_TRUE(game.ShowsText("4m 48s"));
+  EXPECT_FALSE(game.ShowsText("Wheel")) << "the time takes its place";
   EXPECT_THAT(Look("catch-buff-timer"), IsEmpty());
   game.Go(CatchState::Buffs);
   EXPECT_TRUE(game.ShowsText("You walk 30% faster for 5 minutes."));
-  game.Tap("Slot Wildcards");
-  EXPECT_TRUE(
-      game.ShowsText("3 wildcards. Each can be any card that a hero needs to grow. Heroes join you once the "
-                     "bridge to the shore stands."));
+  game.Tap("Slot Ship part");
+  EXPECT_TRUE(game.ShowsText("1 part for mending your ship."));
   EXPECT_THAT(Look("catch-wheel-slot"), IsEmpty());
   game.Tap("Confirm");
   now = now + Engine::TimeSpan::Seconds(301);

@@ -242,6 +242,11 @@ TEST_F(ScreensTest, AnAddressForNewsIsSentOnceAndLeadsBackToTheHub) {
     return form->title->Object().Require<Engine::RectTransform>().WorldCorners()[0].x;
   };
   const float before = left();
+  form->feedback->SetText("pip");
+  game.Tap("Send address");
+  EXPECT_TRUE(game.ShowsText("It needs an @ and a dot") && web->sent.empty());
+  EXPECT_THAT(ScreenCheck(game.app, "catch-email-fault").InAllShapes(), IsEmpty());
+  form->feedback->SetText("pip@kelbo.example");
   game.Tap("Send address", 2);
   ASSERT_EQ(web->sent.size(), 1u);
   EXPECT_EQ(web->sent[0].form[0].second, "pip@kelbo.example");
@@ -428,6 +433,8 @@ TEST_F(ScreensTest, WhatCostsTooMuchIsNotBought) {
     game.Tap("Price", 2);
   };
   sell(game.Coins() + 1, true);
+  EXPECT_TRUE(game.ShowsText("Bring what you catch to the ship."));
+  game.Tap("Confirm");
   sell(1, false);
   EXPECT_EQ(bought, 0);
   sell(game.Coins(), true);

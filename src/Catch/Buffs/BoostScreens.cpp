@@ -139,14 +139,17 @@ void AddBuffButton(const Ui& hud) {
   Engine::Button& button = Kit::AddGlassButton(holder, "refresh", {});
   CatchKit::LeadTo(button, CatchState::Buffs);
   const Ui face = Ui(button).Size(48, 48).Background(Theme::Get().glass, 24).Named("Lucky wheel");
-  CatchKit::AddWord(face, "Wheel");
+  const Ui rest = face.AddPanel("Rest").Fill();  // gives way to a buff
+  CatchKit::AddWord(rest, "Wheel");
   holder.Object().AddComponentWith<BuffButton>([&](BuffButton& shown) {
     shown.requiredFeature = Feature::BuffWheel;
     shown.button = &button.Object();
     shown.notification = &CatchKit::AddDot(face).Object();
     Engine::Icon& wheel = *button.Object().GetInChildren<Engine::Icon>(true);
     wheel.color = Theme::Get().gold;
-    shown.wheel = &wheel.Object();
+    wheel.Object().SetParent(&rest.Object(), false);
+    Ui(wheel).Size(wheel.size, wheel.size).At({0.5f, 0.5f});
+    shown.wheel = &rest.Object();
     const Ui buff = face.AddColumn().Spacing(0).Aligned(Engine::Align::Center).Fill();
     shown.buffIcon = &buff.AddImage(nullptr, {22, 22});
     shown.buffIcon->catchesPointers = false;

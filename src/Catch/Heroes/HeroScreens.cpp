@@ -261,10 +261,12 @@ void AddSummon(const Ui& canvas) {
   SummonPanel& panel = component;
   AddHeroTabs(content, CatchState::Summon);
   AddSummonMain(content, panel);
-  const Ui results = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
-  panel.resultsPage = &results.GetScrollView().Object();
-  panel.resultRoot = &results.AddGrid({162, 94}).Spacing(8).Object();
+  const Ui results = content.AddColumn().Spacing(10).Grow();
+  panel.resultsPage = &results.Object();
+  const Ui cards = results.AddScrollColumn().Padding({0, 0, 10, 0});
+  panel.resultRoot = &cards.AddGrid({162, 94}).Spacing(8).Object();
   panel.resultPrefab = Assets().Get<Engine::Template>("Catch summoned hero");
+  // Always in sight, however many there are.
   panel.doneButton = &Kit::AddNextStep(results, "check", "Great", [&panel] { panel.ShowMain(); }).Object();
 }
 

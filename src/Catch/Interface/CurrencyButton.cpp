@@ -3,6 +3,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/CurrencyBar.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
@@ -36,8 +37,11 @@ void CurrencyButton::ShowCosts(const std::vector<CostIdleNum>& costs) {
   currencyIcon->color = currency->color;
 }
 
+// Who lacks something learns how to get it.
 void CurrencyButton::Click() const {
-  if (!_isAvailable || !_onBuy || !CanPay(_costs)) return;
+  if (!_isAvailable || !_onBuy) return;
+  for (const CostIdleNum& cost : _costs)
+    if (!CanPay({cost})) return ExplainCurrency(cost.currency);
   const auto onBuy = _onBuy;  // which may set the next price
   onBuy();
 }

@@ -475,12 +475,12 @@ std::string NewsOfLevel(int level) {
   std::vector<std::string> news;
   for (const auto* slot : PlacesOfLevel()) news.push_back(slot->building->title);
   for (const auto& skin : CatchCollections::Get<CatchSkinData>())
-    if (skin->levelUnlocked == level) news.push_back("your new look, " + skin->title);
+    if (skin->levelUnlocked == level) news.push_back("the look \"" + skin->title + "\"");
   const auto* features = FeatureController::Instance();
   const auto* badges = BadgeQuestManager::Instance();
   if (badges && features && features->IsFeatureUnlocked(Feature::Badges))
     for (const auto& badge : badges->badges())
-      if (badge->levelUnlocked == level) news.push_back("a badge, " + badge->title);
+      if (badge->levelUnlocked == level) news.push_back("the badge \"" + badge->title + "\"");
   std::string text;
   for (const std::string& each : news) text += (text.empty() ? "New: " : "\nand ") + each;
   return text;
