@@ -148,12 +148,15 @@ struct Newcomer : Walker {
   void GetStronger() {
     AnswerScreens();
     TapIfThere("Get stronger");
+    std::vector<Engine::Ref<Engine::RectTransform>> prices;
+    for (auto* element : game.app.scenes.FindAll<Engine::RectTransform>())
+      if (element->Object().name == "Upgrade" && element->ScreenCenter().y > 40) prices.push_back(element);
     for (int round = 0; round < 3; ++round)
-      for (auto* element : game.app.scenes.FindAll<Engine::RectTransform>())
-        if (element->Object().name == "Upgrade" && element->ScreenCenter().y > 40) {
-          touches.Tap(element->ScreenCenter());
-          Run(0.2f);
-        }
+      for (const auto& price : prices) {
+        touches.Tap(price->ScreenCenter());
+        Run(0.4f);
+        TapIfThere("Got it");  // how to earn what is missing
+      }
     TapIfThere("Close");
   }
 
