@@ -189,8 +189,8 @@ static void DeclareFlyingCurrencies(Engine::AssetStore& assets) {
     assets.Declare<Engine::Template>(std::string("Flying ") + name, [name](Engine::Template& made) {
       made.builder = [name](Engine::SceneObject& object) {
         const auto currency = Assets().Get<Currency>(name);
-        ParticleAttractor::AddTo(object, currency->icon, currency->color).sortingOrder =
-            110;  // above the hub
+        auto& particles = ParticleAttractor::AddTo(object, currency->icon, currency->color);
+        particles.sortingOrder = 110;  // above the hub
         auto& flight = object.Require<ParticleAttractor>();
         CatchFSM::onChangeState().Add(flight, [&flight](CatchState) { flight.OnChangeState(); });
       };
