@@ -93,9 +93,8 @@ TEST_F(HomeFlowTest, APictureThatFailedComesOnceThereIsAConnection) {
   for (int i = 0; i < 2; ++i) Swipe();
   EXPECT_FALSE(hasPicture());
   home.Cloud().SetOffline(false);
-  Swipe();
-  Swipe(false);
-  EXPECT_TRUE(hasPicture());
+  home.Run(5);
+  EXPECT_TRUE(hasPicture()) << "also where the player just waits";
 }
 
 TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {

@@ -23,8 +23,18 @@ using Engine::Vector2;
 
 // ---- A page
 
+static double Now() { return Engine::App::Current().clock.UnscaledTime(); }
+
 void VerticalPageScrollElement::OnCreated() {
-  thumbnail->onLoadFailed = [this] { _isPictureMissing = true; };
+  constexpr double patience = 4;
+  thumbnail->onLoadFailed = [this] { _nextTry = Now() + patience; };
+}
+
+// There may be a connection by now.
+void VerticalPageScrollElement::OnUpdate() {
+  if (!_nextTry || Now() < *_nextTry) return;
+  _nextTry.reset();
+  thumbnail->ForceUpdateThumbnail();
 }
 
 void VerticalPageScrollElement::SetData(Game data, int index) {
@@ -54,11 +64,6 @@ void VerticalPageScrollElement::ClearGameInfo() {
   userThumbnail->Clear();
   // Where nothing is known yet, the picture stays.
   if (_elementData) thumbnail->gameGuid = thumbnail->assetGuid = "";
-}
-
-// There may be a connection by now.
-void VerticalPageScrollElement::Activate() {
-  if (std::exchange(_isPictureMissing, false)) thumbnail->ForceUpdateThumbnail();
 }
 
 void VerticalPageScrollElement::Deactivate() { moreToggle->SetOn(false); }
@@ -101,7 +106,6 @@ void VerticalPageScroll::SetIndex(int index, bool resetDrag) {
 }
 
 void VerticalPageScroll::UpdatePageState() {
-  MiddlePage->Activate();
   UpperPage->Deactivate();
   LowerPage->Deactivate();
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "Engine/Animation/Ease.h"
@@ -45,11 +46,10 @@ class VerticalPageScrollElement final : public Engine::Component {
   int PageIndex() const { return _pageIndex; }
   void SetData(Game data, int index);
   void OnTapped() const { onScrollElementClicked(_elementData); }
-  // In the middle of the screen, or no longer.
-  void Activate();
   void Deactivate();
 
   void OnCreated() override;
+  void OnUpdate() override;
 
  private:
   void SetGameInfo();
@@ -57,7 +57,7 @@ class VerticalPageScrollElement final : public Engine::Component {
 
   Game _elementData;
   int _pageIndex = 0;
-  bool _isPictureMissing = false;
+  std::optional<double> _nextTry;  // where the picture is missing
 };
 
 // Swipes through any number of pages with three views, which take turns.
