@@ -304,18 +304,20 @@ bool GamePlayUI::CoversSpeech() const {
   });
 }
 
-// The game rests while anything lies over it, and goes on when the last of it is gone. One
-// that waits for its player already goes on waiting.
 void GamePlayUI::OnCreated() {
-  OpenPanels& panels = OpenPanels::Get();
-  panels.onChanged.Add(*this, [this, &panels] {
-    const bool isCovered = !panels.IsEmpty();
-    if (isCovered ? game->IsRunning() : _isResting) game->SetPaused(_isResting = isCovered);
-  });
+  OpenPanels::Get().onChanged.Add(*this, [this] { Rest(); });
+}
+
+void GamePlayUI::Rest() {
+  const bool isCovered = !OpenPanels::Get().IsEmpty();
+  if (isCovered ? game->IsRunning() : _isResting) game->SetPaused(_isResting = isCovered);
 }
 
 void GamePlayUI::OnUpdate() {
-  ShowControls(buttons->IsActive() && endGamePanel->GetContext() == Pause::Context::None);
+  const bool isPlaying = buttons->IsActive() && endGamePanel->GetContext() == Pause::Context::None;
+  // A notice may have come while the game was loading.
+  if (isPlaying) Rest();
+  ShowControls(isPlaying);
   // It keeps its size, which says whether there is room.
   if (const auto& speech = game->stage->dialogueRoot)
     speech->GetOrAdd<Engine::OpacityGroup>().alpha = CoversSpeech() ? 0 : 1;

@@ -134,6 +134,9 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
 
  private:
   void ShowEnd(bool win, std::string text);
+  // While anything lies over the game; it goes on when the last of it is gone. One that waits
+  // for its player already goes on waiting.
+  void Rest();
   void ShowControls(bool shows);
   bool CoversSpeech() const;
   Engine::Routine FlashMessage(std::string text);

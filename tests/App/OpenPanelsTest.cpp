@@ -100,16 +100,23 @@ TEST_F(OpenPanelsTest, ABlockedAppSaysSoWhereverThePlayerIs) {
     EXPECT_FALSE(home.Shows(notice));
   }
 
-  // A stop on the map waits for its player, with and without a notice.
+  // Nothing starts below it. A stop on the map waits for its player, with and without a notice.
   const auto map = home.app.assets.Get<NodeProvider>();
   map->SelectNode(0);
-  home.app.assets.Get<CurrentGame>()->Open(map->GameOf(*map->GetSelectedNode()));
-  home.app.scenes.Load(Scenes::Play).Detach();
-  home.Run(1);
-  block(true);
-  block(false);
-  EXPECT_TRUE(home.Find("Let's go!"));
-  EXPECT_EQ(Find<GameController>().GetState(), RunState::Paused);
+  for (const char* scene : {Scenes::PlayLevel, Scenes::Play})
+    for (const bool isBlockedBefore : {true, false}) {
+      SCOPED_TRACE(std::string(scene) + (isBlockedBefore ? ", before" : ", after"));
+      if (isBlockedBefore) block(true);
+      home.app.assets.Get<CurrentGame>()->Open(map->GameOf(*map->GetSelectedNode()));
+      home.app.scenes.Load(scene).Detach();
+      home.Run(1);
+      block(true);
+      EXPECT_EQ(Find<GameController>().GetState(), RunState::Paused);
+      block(false);
+      const bool isStop = scene == Scenes::Play;
+      EXPECT_EQ(home.Find("Let's go!") != nullptr, isStop);
+      EXPECT_EQ(Find<GameController>().GetState(), isStop ? RunState::Paused : RunState::Running);
+    }
 }
 
 TEST_F(OpenPanelsTest, WhatIsOpenOverAPageGoesWithIt) {
