@@ -51,12 +51,12 @@ class LevelMenu final : public Engine::Component {
   Levels _levels;
 };
 
-// All worlds, for makers who try their drafts.
+// All worlds, by their places in the grid: some games have more than levels.
 class WorldMenu final : public Engine::Component {
  public:
   std::shared_ptr<Engine::Template> item;
   Engine::Ref<Engine::SceneObject> container;
-  std::string captionTextFormat = "{0}, {1}";
+  std::string captionTextFormat = "World {0}, {1}";
   Engine::Ref<Engine::Label> currentWorldText;
 
   void LoadWorld(const std::string& worldGuid);

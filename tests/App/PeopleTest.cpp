@@ -188,6 +188,11 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
     ASSERT_TRUE(home.Shows("Comments")) << text;
     EXPECT_EQ(Input().textInput->Text(), "So many stars!") << text;
   }
+  home.player->Tap({195, 780}).Finish();
+  home.Run(0.5f);
+  ASSERT_FALSE(home.Shows("Comments")) << "a tap beside them";
+  home.Tap("Talk", 1);
+  EXPECT_EQ(Input().textInput->Text(), "So many stars!");
   home.Cloud().SetOffline(true);
   Input().Send();
   home.Run(0.5f);
@@ -392,7 +397,7 @@ TEST_F(PeopleTest, WorldsBesideTheLevelsAreReachedFromThePause) {
   home.player->Press(Engine::Key::Escape).Finish();
   home.Run(0.4f);
   Check("play-worlds");
-  home.Tap("0, 1", 1.5f);
+  home.Tap("World 0, 1", 1.5f);
   EXPECT_EQ(home.app.scenes.FindFirst<RoomManager>()->CurrentWorld()->Guid(), worlds[1]->Guid());
   EXPECT_TRUE(home.app.scenes.FindFirst<GameController>()->IsRunning());
 }

@@ -13,10 +13,12 @@
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
+#include "Engine/Text/Strings.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/LoadingUI.h"
@@ -126,6 +128,9 @@ void CommentsUI::Hide() { panel->Hide(); }
 
 void CommentsUI::OnHidden() {
   ++_opening;
+  // A tap beside the panel is easily made.
+  if (const std::string text = input->textInput->Text(); !Engine::IsBlank(text))
+    _unsent = {_gameData->guid, text, nullptr};
   Object().SetActive(false);
   if (const auto callback = std::exchange(_onHideCallback, {})) callback();
 }
@@ -207,7 +212,7 @@ void CommentsUI::OnInputSubmitted(const std::string& text, const std::vector<std
 void CommentsUI::TakeBack(const std::string& gameGuid, const CommentData& comment,
                           std::shared_ptr<Engine::Texture> picture) {
   std::erase_if(_commentData, [&](const CommentData& each) { return each.guid == comment.guid; });
-  _unsent = {gameGuid, comment.text, std::move(picture)};
+  _unsent = {gameGuid, comment.text, std::move(picture), true};
   if (!Object().IsActive()) return;
   FinishRendering();
   ShowUnsent();
@@ -218,7 +223,7 @@ void CommentsUI::ShowUnsent() {
   const Unsent unsent = *std::exchange(_unsent, std::nullopt);
   input->PutBack(unsent.text);
   if (unsent.picture) screenshot->SetTexture(unsent.picture);
-  notSentHint->SetActive(true);
+  notSentHint->SetActive(unsent.hasFailed);
 }
 
 void CommentsUI::OnUsernameClicked(const UserData& user) {

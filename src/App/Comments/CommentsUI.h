@@ -105,10 +105,11 @@ class CommentsUI final : public Engine::Component {
  private:
   Engine::Task<> Open(bool captureScreenshot);
   Engine::Task<> Load();
-  // A comment that did not arrive.
+  // A comment that did not arrive, or was not finished.
   struct Unsent {
     std::string gameGuid, text;
     std::shared_ptr<Engine::Texture> picture;
+    bool hasFailed = false;
   };
   void ShowUnsent();
   CommentElement& AddRow(const CommentData& comment, bool onTop);
