@@ -185,8 +185,8 @@ class EditorWays final : public Engine::Component {
     });
     StateOf<OpenGame>()->onNewerFound.Add(*this, [this] { newerFound->SetActive(true); });
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
-    made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Lost"); });
-    made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You won!"); });
+    made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Oh no!"); });
+    made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You did it!"); });
     made.loader->onDataProcessed.Add(*this, [this] {
       ui->ShowPage(*EditorPageId("ground"));
       const std::string shared = std::exchange(StateOf<SharingData>()->gameGuid, "");

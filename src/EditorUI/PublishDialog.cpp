@@ -107,7 +107,7 @@ void AddSteps(const Ui& column, PublishUI& dialog, const EditorObjects& editor) 
     assets.Get<SharingData>()->gameGuid = assets.Get<CurrentGame>()->Guid();
     exit->GoToEmailLogin();
   };
-  dialog.signupButton = &Kit::AddNextStep(column, "user", "Sign up to share it", signUp).Object();
+  dialog.signupButton = &Kit::AddNextStep(column, "user", "Get a name to share it", signUp).Object();
 }
 
 }  // namespace

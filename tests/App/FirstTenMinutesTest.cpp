@@ -92,10 +92,10 @@ void AddEnemy(Newcomer& maker) {
 void LoseATest(Newcomer& maker) {
   maker.Tap("Try it", 1);
   maker.player->Down(1, {114, 114}).Move(1, {175, 114}).Finish();
-  EXPECT_TRUE(maker.WaitFor("Lost", 10));
+  EXPECT_TRUE(maker.WaitFor("Oh no!", 10));
   maker.player->Up(1).Finish();
   maker.Tap("Play again", 0.05f);
-  EXPECT_FALSE(maker.Shows("Lost"));
+  EXPECT_FALSE(maker.Shows("Oh no!"));
   maker.TapIcon("edit");
 }
 
@@ -104,7 +104,7 @@ void Share(Newcomer& maker) {
   maker.Tap("Jump over the spikes and ...");
   maker.player->Type("Mind the slime!").Finish();
   maker.Run(0.1f);
-  maker.Tap("Sign up to share it", 1);
+  maker.Tap("Get a name to share it", 1);
   GiveName(maker, "Nina");
   // The dialog is open again, with what was typed.
   EXPECT_TRUE(maker.WaitFor("Share it", 3));

@@ -432,7 +432,7 @@ TEST(WaysBackTest, ALostTestSaysWhy) {
   const auto& play = *game.app.assets.Get<GameControllerReference>()->Reference();
   play.stage->player->SetPosition({0, -50, 0});
   game.Run(0.2f);
-  EXPECT_TRUE(Says(game, "Lost"));
+  EXPECT_TRUE(Says(game, "Oh no!"));
   EXPECT_TRUE(Says(game, "Hero fell out of the world."));
   game.TakePicture("lost");
   game.TapButton("Play again");
