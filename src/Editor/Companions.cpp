@@ -106,17 +106,19 @@ Companions::Properties Companions::WithNeeded(const Entity& entity,
   return found;
 }
 
-bool Companions::CanLearn(const Entity& entity, const std::shared_ptr<Property>& property) {
-  const bool isLook = std::dynamic_pointer_cast<SkinProperty>(property) != nullptr;
-  if (isLook && entity.HasProperty<PropertyTagUI>()) return false;
+bool Companions::CanLearn(const Entity& entity, const Properties& wanted) {
+  const auto isLook = [](const std::shared_ptr<Property>& property) {
+    return std::dynamic_pointer_cast<SkinProperty>(property) != nullptr;
+  };
   Entity::States states = entity.Properties();
-  if (isLook)
-    std::erase_if(states, [](const auto& state) {
-      return std::dynamic_pointer_cast<SkinProperty>(state->GetProperty()) != nullptr;
-    });
-  for (const auto& each : WithNeeded(entity, property)) {
-    if (!each->AreDependenciesSatisfied(states)) return false;
-    states.push_back(std::make_shared<PropertyState>(each));
+  for (const auto& property : wanted) {
+    if (isLook(property) && entity.HasProperty<PropertyTagUI>()) return false;
+    if (isLook(property))
+      std::erase_if(states, [&](const auto& state) { return isLook(state->GetProperty()); });
+    for (const auto& each : WithNeeded(entity, property)) {
+      if (!each->AreDependenciesSatisfied(states)) return false;
+      states.push_back(std::make_shared<PropertyState>(each));
+    }
   }
   return true;
 }

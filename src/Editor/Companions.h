@@ -17,8 +17,8 @@ using Properties = std::vector<std::shared_ptr<Property>>;
 
 // Itself and, before it, what it needs and the entity lacks.
 Properties WithNeeded(const Entity& entity, const std::shared_ptr<Property>& property);
-// With all that it needs. A new look takes the place of the old one.
-bool CanLearn(const Entity& entity, const std::shared_ptr<Property>& property);
+// All of these together, each with what it needs. A new look takes the place of the old one.
+bool CanLearn(const Entity& entity, const Properties& wanted);
 
 // The game gets the things that the ability's settings name from the start.
 void BringThings(GameEditor& editor, const Property& property);

@@ -36,8 +36,8 @@ void PaintModeController::ToggleRaycastInto(bool into) {
 }
 
 void PaintModeController::SetFillToggleInteractable(bool setInteractable) {
-  if (fillModeToggle) fillModeToggle->SetInteractable(setInteractable);
-  if (intoToggle) intoToggle->SetInteractable(setInteractable);
+  for (const auto& toggle : {fillModeToggle, replaceToggle, intoToggle})
+    if (toggle) toggle->SetInteractable(setInteractable);
 }
 
 // A quick finger leaves no holes. The first drag comes only once the finger has left the

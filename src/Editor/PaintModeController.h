@@ -32,7 +32,7 @@ class PaintModeController final : public Engine::Component {
   Engine::Ref<RoomManager> roomManager;
   // What shows the mode; each may be absent.
   Engine::Ref<Engine::Toggle> paintModeToggle;
-  Engine::Ref<Engine::Button> fillModeToggle, intoToggle;
+  Engine::Ref<Engine::Button> fillModeToggle, replaceToggle, intoToggle;
   Engine::Ref<Engine::SceneObject> paintPlaneButtons;  // for levels of blocks alone
 
   Engine::Event<bool> onPaintModeToggled;

@@ -66,7 +66,7 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   IconName::Set(fill, "Fill a whole box", "Only blocks can fill a box.");
   Engine::Button& replace = Kit::AddGlassButton(group, "refresh", {});
   Ui(replace).At({0, 1}, PlaceOf(2, 0));
-  IconName::Set(replace, "Change all blocks that touch");
+  IconName::Set(replace, "Change all blocks that touch", "Only blocks can be changed.");
   Engine::Button& into = Kit::AddGlassButton(group, "download", {});
   Ui(into).At({0, 1}, PlaceOf(0, 2));
   IconName::Set(into, "Change the block you touch", "Only blocks can be changed.");
@@ -91,6 +91,7 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   paint.onPaintModeToggled.Add(group.Object(), [showMode](bool) { showMode(); });
   AddPlaneButtons(group);
   paint.fillModeToggle = &fill;
+  paint.replaceToggle = &replace;
   paint.intoToggle = &into;
   paint.paintPlaneButtons = &group.Object();
 }

@@ -541,6 +541,15 @@ TEST_F(ViewTest, ReplacePaintsAWholeRegion) {
   EXPECT_EQ(game.BlockAt(-13, -1, -13), "Grass");
   game.Tap(game.OnScreen(On(2, -2)));
   EXPECT_EQ(game.BlockAt(2, -1, -2), "Sand") << "one can go on";
+
+  const auto& paint = *game.app.scenes.FindFirst<PaintModeController>();
+  const auto mode = paint.CurrentMode();
+  game.TapButton("Things");
+  for (const char* forBlocks : {"fill", "refresh", "download"}) {
+    game.TapButton(forBlocks);
+    EXPECT_EQ(paint.CurrentMode(), mode) << forBlocks;
+    EXPECT_FALSE(paint.IsRaycastInto());
+  }
 }
 
 TEST(LevelKindsTest, EachOffersWhatItCanDo) {

@@ -541,6 +541,50 @@ TEST(RuleEditorTest, ARuleWorksForWhoeverLearnsIt) {
   }
 }
 
+// A thing can have one of some abilities at a time, so rules written before and after
+// an exchange may name two.
+TEST(RuleEditorTest, ARuleBringsOnlyWhatGoesTogether) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto property = [&](const char* kind) { return game.app.assets.Get<Property>(kind); };
+  Instance& star = *game.All("Star").at(0);
+  const auto learn = [&](const char* kind) {
+    const auto learning = editor.AddProperty(property(kind), &star);
+    ASSERT_TRUE(game.RunUntil([&] { return learning.IsDone(); }));
+  };
+  learn("Wander");
+  const Rule& sound = BeginRule(game, "Star");
+  game.TapButton("Write the first line");
+  writer.WriteLine({"this", "My rule"});
+  game.TapButton("+ Line");
+  writer.WriteLine({"this", "Wander"});
+  EndRule(game);
+  const Rule& mixed = BeginRule(game, "Star");
+  game.TapButton("Write the first line");
+  writer.WriteLine({"this", "Wander"});
+  for (const char* kind : {"Wander", "Controllable"}) {
+    const auto states = star.GetEntity().Properties();
+    const auto isOfKind = [&](const auto& each) { return each->GetProperty() == property(kind); };
+    editor.DeleteRule(star.GetEntity(), *std::ranges::find_if(states, isOfKind));
+  }
+  learn("MoveForward");
+  game.TapButton("+ Line");
+  writer.WriteLine({"this", "Move Forward"});
+  EndRule(game);
+
+  Choose(game, game.All("Flower").at(0)->GetEntity());
+  game.Run(0.3f);
+  game.TapButton("Add");
+  auto& page = *game.app.scenes.FindFirst<RuleLibraryPage>();
+  const auto& library = *game.app.assets.Get<RuntimeLibrary>();
+  EXPECT_FALSE(page.ShouldShowInLibrary(library.GetRuntime<Rule>(mixed.guid)));
+  const auto learning = page.AddProperty(library.GetRuntime<Rule>(sound.guid));
+  ASSERT_TRUE(game.RunUntil([&] { return learning.IsDone(); }));
+  EXPECT_EQ(game.Selection().SelectedRule()->Title(), sound.Title()) << "though it names itself";
+  EXPECT_TRUE(game.All("Flower").at(0)->GetEntity().HasProperty(*property("Wander")));
+}
+
 // Whatever the words make of a line, one can go on writing.
 TEST(RuleEditorTest, NoWordLocksItsPage) {
   EditorGame game({}, StarGarden);

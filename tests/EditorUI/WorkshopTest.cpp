@@ -244,6 +244,11 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   // Its right side; the left one stays.
   Drag(OnScreen({1.5f, 0.5f, 0}), OnScreen({2.6f, 0.5f, 0}));
   expect({1.5f, 0.5f, 0}, {2, 1, 1});
+  // Held by its other end, it is still seen when the finger is over the palette.
+  Drag(OnScreen({0.8f, 0.5f, 0}), OnScreen({-4.95f, 0.5f, 0}));
+  expect({-4.25f, 0.5f, 0}, {2, 1, 1});
+  Drag(OnScreen({-4.25f, 0.5f, 0}), OnScreen({1.5f, 0.5f, 0}));
+  expect({1.5f, 0.5f, 0}, {2, 1, 1});
 
   fingers.Wait(0.5f).Pinch(OnScreen({0, 2, 0}), 200, 200, 0.5f, 47).Finish();
   EXPECT_EQ(std::lround(box->rotation.z), 45);

@@ -265,7 +265,7 @@ void RuleLibraryPage::OnOptionChanged(int index) {
 }
 
 // What a rule names as its own thing's, such as "this Health", and what other rules among these name.
-static void AddNamed(const Property& property, std::vector<std::shared_ptr<Property>>& found) {
+static void AddNamed(const Property& property, Companions::Properties& found) {
   const auto* rule = dynamic_cast<const Rule*>(&property);
   if (!rule) return;
   const Tokens words = rule->GetAllTokens();
@@ -281,6 +281,15 @@ static void AddNamed(const Property& property, std::vector<std::shared_ptr<Prope
   }
 }
 
+// Itself and, before it, what it names. That may be itself, too.
+static Companions::Properties WithNamed(const std::shared_ptr<Property>& property) {
+  Companions::Properties found;
+  AddNamed(*property, found);
+  std::erase(found, property);
+  found.push_back(property);
+  return found;
+}
+
 bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& property) const {
   const auto selected = StateOf<SelectedInstanceData>();
   for (const auto& rule : selected->GetRules())
@@ -288,20 +297,20 @@ bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& prope
       return false;
   const Entity& entity = selected->GetEntity();
   const bool hasBody = entity.HasProperty<SkinProperty>();
-  const auto canLearn = [&](const std::shared_ptr<Property>& each) {
-    return each->HasCategory() && !each->IsHidden() && Companions::CanLearn(entity, each);
-  };
+  const auto isOffered = [](const auto& each) { return each->HasCategory() && !each->IsHidden(); };
   const bool isWritten = dynamic_cast<const Rule*>(property.get()) != nullptr;
-  if (_showCustom != isWritten || !canLearn(property)) return false;
-  if (!isWritten)
-    return hasBody || std::ranges::find(bodilessCategories, property->categoryID) != bodilessCategories.end();
-  std::vector<std::shared_ptr<Property>> named;
-  AddNamed(*property, named);
-  // They come along. But a world cannot be touched, and no look takes the place of another.
-  return std::ranges::all_of(named, [&](const auto& each) {
+  if (_showCustom != isWritten || !isOffered(property)) return false;
+  const bool needsBody =
+      !isWritten && std::ranges::find(bodilessCategories, property->categoryID) == bodilessCategories.end();
+  if (needsBody && !hasBody) return false;
+  Companions::Properties learned = WithNamed(property);
+  std::erase_if(learned, [&](const auto& each) { return entity.HasProperty(*each); });
+  // What it names comes along. But a world cannot be touched, and no look takes the place of another.
+  const bool canComeAlong = std::ranges::all_of(learned, [&](const auto& each) {
     const bool isLook = std::dynamic_pointer_cast<SkinProperty>(each) != nullptr;
-    return entity.HasProperty(*each) || (hasBody && !isLook && canLearn(each));
+    return each == property || (hasBody && isOffered(each) && !isLook);
   });
+  return canComeAlong && Companions::CanLearn(entity, learned);
 }
 
 void RuleLibraryPage::RefreshContent() {
@@ -374,9 +383,7 @@ Engine::Task<> RuleLibraryPage::AddProperty(std::shared_ptr<Property> property) 
   }
   const auto selected = StateOf<SelectedInstanceData>();
   const Engine::Ref<Instance> learner = selected->GetInstance();
-  std::vector<std::shared_ptr<Property>> learned;
-  AddNamed(*property, learned);
-  learned.push_back(property);
+  const Companions::Properties learned = WithNamed(property);
   for (const auto& each : learned) {
     if (!learner) co_return;
     if (learner->GetEntity().HasProperty(*each)) continue;

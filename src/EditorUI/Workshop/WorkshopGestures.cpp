@@ -98,9 +98,12 @@ void WorkshopDrag::OnFingerUp(const Finger& finger) {
   const bool isInBin = bin->ContainsScreenPoint(finger.position);
   bin->Object().SetActive(false);
   ShapeInstance* selected = stage->Selected();
-  // Behind the palette nobody would find it again.
-  const bool isSeen = cameras->viewCamera->PixelRect().Contains(finger.position);
-  if (!selected || (isSeen && !isInBin)) return;
+  if (!selected) return;
+  // Behind the palette nobody would find it again. Of a large one, the finger may hold an end.
+  const Engine::Camera& camera = *cameras->viewCamera;
+  const Engine::Vector2 middle = camera.WorldToScreen(selected->GetShape()->position).XY();
+  const bool isSeen = camera.PixelRect().Contains(finger.position) || camera.PixelRect().Contains(middle);
+  if (isSeen && !isInBin) return;
   isInBin || !_start ? stage->DeleteShape(*selected) : Put(*selected, *_start);
 }
 
