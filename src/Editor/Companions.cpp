@@ -152,7 +152,9 @@ void Companions::OfferAsGoal(const GameEditor& editor, Entity& flag) {
   if (!game || !IsFlag(flag) || CountPlaced(editor, flag) != 1) return;
   if (!FindGoal(editor)) game->AddProperty(FindKind("Goal"));
   IParameter& goal = *FindGoal(editor);
-  const auto chosen = goal.Get<Engine::Ref<Entity>>();
+  auto chosen = goal.Get<Engine::Ref<Entity>>();
+  // Older games may name a flag that went with its world.
+  if (chosen && IsFlag(*chosen) && CountPlaced(editor, *chosen) == 0) chosen = nullptr;
   if (!chosen) goal.SetValue(RuleValue(Engine::Ref<Entity>(&flag)));
   if (chosen != &flag)
     editor.events->onHint(chosen ? "One still wins at “" + chosen->Title() + "”."
@@ -168,9 +170,10 @@ std::function<void()> Companions::ReplaceGoal(GameEditor& editor, const Entity& 
     if (!next && CountPlaced(editor, *flag) > 0) next = flag.get();
   goal->SetValue(RuleValue(next));
   return [editor = Engine::Ref(&editor), before, next] {
-    IParameter* now = editor ? FindGoal(*editor) : nullptr;
+    IParameter* setting = editor ? FindGoal(*editor) : nullptr;
+    const auto now = setting ? setting->Get<Engine::Ref<Entity>>() : nullptr;
     // The maker may have chosen another one since.
-    if (now && now->Get<Engine::Ref<Entity>>() == next) now->SetValue(RuleValue(before));
+    if (setting && (!now || now == next)) setting->SetValue(RuleValue(before));
   };
 }
 

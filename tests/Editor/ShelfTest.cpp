@@ -302,6 +302,14 @@ TEST_F(GoalTest, IsAFlagThatStands) {
   EXPECT_EQ(Game().Complaints(), "");
 }
 
+// Older games may name one that went with its world.
+TEST_F(GoalTest, IsNoFlagThatIsGone) {
+  Put("Flag", 2);
+  Choose(Take("Flag")->guid);
+  Put("Flag", 4);
+  EXPECT_EQ(Goal(), "Flag 3");
+}
+
 TEST(ShelfTest, EachNewDoorWaitsForTheKeyThatWasMadeLast) {
   Play play(grounds[0]);
   EntityPtr keys[2], doors[2];
