@@ -636,6 +636,7 @@ const std::vector<Hidden>& HiddenSettings() {
   static const std::vector<Hidden> table = {
       {"CameraConfig.fov", 100},
       {"CameraConfig.distance", 30},
+      {"CameraConfig.damping", 5},
       {"WorldFilter.filter", Filter("cold")},
       {"WorldFilter.postExposure", 3},
       {"WorldFilter.contrast", -100},
@@ -726,6 +727,8 @@ TEST(SettingsTest, WhatTheEditorHidesChangesNothing) {
       play.Wait(0.1f);
       const Vector3 start = it.GetTransform().Position();
       play.Wait(0.5f);
+      // Only who moves can be left behind.
+      if (type == FindType("CameraConfig.damping")) play.PutHero(play.middle + Vector3::Right);
       Impression seen{play.game.app.System<Engine::Renderer>().Capture(),
                       Vector3::Distance(start, it.GetTransform().Position())};
       for (auto* collider : it.Object().AllInChildren<Engine::Collider>())
