@@ -111,7 +111,8 @@ void CameraRig::MoveTo(const Vector3& place, const Vector3& damping, float secon
 
 CameraPose CameraRig::Pose() const {
   const Transform& own = GetTransform();
-  CameraPose pose{own.Position(), own.Rotation(), fieldOfView, orthographicSize};
+  // Where a rig is part of its camera, each turns the other: a small error would grow with each frame.
+  CameraPose pose{own.Position(), own.Rotation().Normalized(), fieldOfView, orthographicSize};
   if (offset) pose.position += pose.rotation * *offset;
   if (noise && noise->amplitudeGain != 0) {
     // Each direction reads a line of its own, far from the others.

@@ -54,6 +54,24 @@ TEST_F(CameraRigTest, BlendsToTheRigThatIsSwitchedOnAndBack) {
   EXPECT_LT(camera.GetTransform().Position().x, 5.5f);
 }
 
+// The editor's rig goes with its camera, so that both are switched off together.
+TEST_F(CameraRigTest, MayBePartOfItsCamera) {
+  CameraRig& rig = camera.Object().AddChild("rig").AddComponent<CameraRig>();
+  rig.follow = &target;
+  rig.framing = CameraRig::Framing{.distance = 10};
+  rig.panTilt.emplace().yaw.value = 30;
+  for (float pitch = -80; pitch <= 80; ++pitch) {
+    SCOPED_TRACE(pitch);
+    rig.panTilt->pitch.value = pitch;
+    for (int i = 0; i < 60; ++i) {
+      target.transform.SetPosition({float(i), 0, 0});
+      Run(0.125f);
+    }
+    const Vector3 back = Quaternion::Euler(pitch, 30, 0) * Vector3::Forward * -10;
+    ExpectCameraAt(target.transform.Position() + back);
+  }
+}
+
 TEST_F(CameraRigTest, FramesItsTargetAndLagsBehind) {
   CameraRig& rig = Make("rig").AddComponent<CameraRig>();
   rig.follow = &target;
