@@ -487,6 +487,7 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
     EXPECT_THAT(Look("catch-ship-sails"), IsEmpty());
     EXPECT_FALSE(game.Shows("Set sail"));
     game.Tap("Other worlds");
+    EXPECT_TRUE(game.ShowsText("Sail there"));
     game.Tap(world);
     game.app.RunFrames(5);
     EXPECT_EQ(game.app.assets.Get<CurrentCatchWorld>()->current()->title, world);

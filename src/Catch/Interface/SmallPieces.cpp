@@ -105,7 +105,12 @@ void WorldItem::ChangeWorld(int index) {
 
 void WorldItem::OnEnabled() {
   const bool isLocked = IsLocked(int(data->index));
-  here->SetActive(StateOf<CurrentCatchWorld>()->current() == data);
+  // Either that the player is here, or what a tap does.
+  const bool isHere = StateOf<CurrentCatchWorld>()->current() == data;
+  here->SetActive(!isLocked);
+  auto& note = here->Require<Engine::Label>();
+  note.SetText(isHere ? "You are here" : "Sail there");
+  note.SetBold(!isHere);
   title->SetText(data->title);
   icon->sprite = data->icon;
   icon->color = isLocked ? lockedColor : unlockedColor;
