@@ -124,14 +124,14 @@ Engine::Routine GameEndNotifications::Run(std::string unlockedTier) {
   if (unlockedTier.empty()) co_return;
   gameCollectedScreen->ShowUnlockedTier(unlockedTier);
   co_await Engine::Wait::Seconds(gameCollectedDuration);
-  gameCollectedScreen->Hide();
-  if (unlockedTier == _tierLibrary->GetHighestTier().guid) co_return;
-  co_await Engine::Wait::Seconds(delay);
-  const auto played = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid());
-  const TierData& next = _tierLibrary->GetNextLockedTier(played->tier, CountCompletedQuests(),
-                                                         int(_currentGame->Quests().size()));
-  gameCollectedScreen->ShowNextTier(next.guid);
-  co_await Engine::Wait::Seconds(gameCollectedDuration);
+  if (unlockedTier != _tierLibrary->GetHighestTier().guid) {
+    // At once: whoever reached for a button of the panel behind it would touch this instead.
+    const auto played = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid());
+    const TierData& next = _tierLibrary->GetNextLockedTier(played->tier, CountCompletedQuests(),
+                                                           int(_currentGame->Quests().size()));
+    gameCollectedScreen->ShowNextTier(next.guid);
+    co_await Engine::Wait::Seconds(gameCollectedDuration);
+  }
   gameCollectedScreen->Hide();
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 #include <queue>
 
+#include "App/Cards/Plome.h"
 #include "Behaviours/ControllableProperty.h"
 #include "Behaviours/HealthProperties.h"
 #include "Database/CurrentGame.h"
@@ -281,12 +282,16 @@ void Bot::WalkTo(Vector3 goal, const std::vector<std::string>& dangers) {
 }
 
 void Bot::Tap(std::string_view text) {
+  const auto tap = [this](const Engine::SceneObject& element) {
+    Engine::ScriptedInput(app.System<Engine::Input>())
+        .Tap(Engine::RectTransform::Of(element)->ScreenCenter())
+        .Finish();
+  };
+  if (const auto* card = app.scenes.FindFirst<GameCollectedScreen>()) tap(card->Object());
   for (const Engine::SceneObject* root : app.scenes.Active().Roots())
     for (const auto* button : root->AllInChildren<Engine::Button>())
       if (const auto* label = button->Object().GetInChildren<Engine::Label>(); label && label->Text() == text)
-        return Engine::ScriptedInput(app.System<Engine::Input>())
-            .Tap(Engine::RectTransform::Of(button->Object())->ScreenCenter())
-            .Finish();
+        return tap(button->Object());
   throw Engine::MissingObjectError("There is no button " + std::string(text));
 }
 

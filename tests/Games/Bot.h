@@ -64,7 +64,7 @@ class Bot {
   // Finds a way over the blocks and walks along it, around what is solid and away
   // from what hurts.
   void WalkTo(Engine::Vector3 goal, const std::vector<std::string>& dangers = {});
-  // A button of the panel that shows.
+  // A button of the panel that shows. A card that was won covers it until one taps.
   void Tap(std::string_view text);
 
   // ---- What no player can do, for tests of something else

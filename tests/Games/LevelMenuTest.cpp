@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "App/GamePlayUI.h"
+#include "App/Cards/Plome.h"
 #include "App/LevelMenu.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Button.h"
@@ -90,7 +90,7 @@ class LevelMenuTest : public testing::TestWithParam<Aims> {
 
   void Choose(size_t level) {
     if (Levels().empty()) {
-      bot.app.scenes.FindFirst<GamePlayUI>(true)->endGamePanel->Restart();
+      bot.Tap("Play again");
     } else {
       Menu().ShowAllLevels();
       Levels().at(level)->Click();
@@ -134,6 +134,22 @@ TEST_P(LevelMenuTest, EachLevelCanBeWonWhateverWasBefore) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, LevelMenuTest, testing::ValuesIn(AllAims));
+
+// Coming back, it would take the touch that was meant for "Play again".
+TEST(WonCardTest, CoversTheEndOnce) {
+  Bot bot("d2c70b5e-3a86-4f19-8e24-7b95c1f6e804", "won-card");
+  GameController& game = *bot.app.assets.Get<GameControllerReference>()->Reference();
+  game.GetGame().AddScore(45);  // there are further cards
+  bot.Wait(0.2f);
+  game.WinGame();
+  int times = 0;
+  for (bool isCovered = false, was = false; bot.app.clock.Time() < 9; was = isCovered) {
+    bot.Wait(0.1f);
+    isCovered = bot.app.scenes.FindFirst<GameCollectedScreen>() != nullptr;
+    times += isCovered && !was;
+  }
+  EXPECT_EQ(times, 1);
+}
 
 }  // namespace
 }  // namespace Kelbo
