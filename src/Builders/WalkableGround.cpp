@@ -45,6 +45,7 @@ WalkableGround::WalkableGround(const LevelBase& level, std::optional<float> line
       if (tiles->tiles.Get(cell) == ground) add(CombineY(cell, 0));
   } else if (const auto* upright = dynamic_cast<const SideScrollingLevel*>(&level)) {
     _isUpright = true;
+    line.reset();  // there is only one
     const PieceSets& sets =
         Engine::App::Current().assets.Get<VoxelLevelEditor::PieceSetCollection>()->pieceSets;
     const TileGrid& grid = upright->tiles;

@@ -160,8 +160,8 @@ static float FindLine(const World& world, const InstanceDescriptor* hero) {
   return std::ranges::max_element(lines, {}, [](const auto& line) { return line.second; })->first;
 }
 
-// The view itself keeps heroes on their line. A lock, which games had before, would do so in
-// all worlds.
+// The view itself keeps heroes on their line. A lock, which games that begin in such a world had
+// before, would do so in all worlds.
 static void Unlock(Entity& hero) {
   if (hero.HasProperty(*EntitySettings::FindKind("Controllable")))
     EntitySettings::Apply({{"Controllable.constrainZ", false}}, hero);
@@ -177,7 +177,7 @@ InstanceDescriptor WorldGrid::CreatePortal(World& world, Cell exitPosition) {
   if (!IsSeenFromSide(world))
     return CreateInstance(world, GetPortalEntity(),
                           WalkableGround(*world.Level()).CalculatePortalPosition(way, start, taken));
-  if (player) Unlock(*player);
+  if (hero) Unlock(*player);
   constexpr float lowEnough = 0.7f;  // to jump over it: on a line it stands in the way
   const WalkableGround line(*world.Level(), FindLine(world, hero));
   return CreateInstance(world, GetPortalEntity(), line.CalculatePortalPosition(way, start, taken), lowEnough);

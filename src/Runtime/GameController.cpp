@@ -86,7 +86,10 @@ Engine::Vector3 FindPlaceBeside(const Instance& portal, const RoomManager& rooms
   const Engine::Vector2Int way =
       other ? rooms.CurrentWorld()->Position() - other->Position() : Engine::Vector2Int(0, -1);
   const Vector3 side = way.x ? Vector3(way.x > 0 ? 1 : -1, 0, 0) : Vector3(0, 0, way.y > 0 ? 1 : -1);
-  return FindPlaceBeside(portal.GetTransform().Position(), side);
+  const Vector3 point = portal.GetTransform().Position(), place = FindPlaceBeside(point, side);
+  // The ground of a large level is still coming. Portals are put where this side has room.
+  const bool isUnknown = place == point && rooms.CurrentBuilder() && rooms.CurrentBuilder()->IsComing();
+  return isUnknown ? point + SidesFrom(side).front() * PortalLinks::stepBeside : place;
 }
 
 // Stays in the console of a test, to be read again.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Behaviours/EntitySettings.h"
 #include "Builders/Voxel/BlockPalette.h"
 #include "Builders/WalkableGround.h"
 #include "Editor/RegisterEditor.h"
@@ -16,7 +17,9 @@
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/World.h"
@@ -112,10 +115,12 @@ class JoinedWorldsTest : public testing::TestWithParam<PackedPlace> {
     EXPECT_GT(bot.Place().y, PortalTo(from).y - 1.1f) << "not on the ground";
   }
 
-  // They would push him about, or stand in his way.
+  // They would push him about, or stand in his way. Those that came with a world have numbers.
   void RemoveEnemies() {
+    const Stage::InstanceList all = game.stage->Instances();
     for (const char* enemy : {"Slime", "Bee", "Bat", "Ghost"})
-      for (Instance* each : bot.All(enemy)) game.stage->Destroy(*each);
+      for (const auto& each : all)
+        if (each && each->GetEntity().entityName.starts_with(enemy)) game.stage->Destroy(*each);
   }
 
   void GoThereAndBack(Vector2Int cell) {
@@ -164,8 +169,6 @@ TEST_P(JoinedWorldsTest, AreWalkedThereAndBack) {
       game.Play();
       bot.Wait(0.3f);
       for (const Vector2Int cell : added) {
-        // TODO: from "Ghost Garden" the bot does not find its way in this one.
-        if (GetParam().guid.ends_with("e103") && kind->title == "Maze" && cell == Vector2Int(0, 1)) continue;
         SCOPED_TRACE(kind->title + " at " + std::to_string(cell.x) + ", " + std::to_string(cell.y));
         bot.StartAgain();
         GoThereAndBack(cell);
@@ -175,6 +178,54 @@ TEST_P(JoinedWorldsTest, AreWalkedThereAndBack) {
       for (const Vector2Int cell : added) grid.RemoveWorld(cell);
     }
 }
+
+const PackedPlace Meadow{"TemplateLibrary", "c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107"};
+
+// Such as that of a ship that only goes left and right.
+class OwnLineTest : public JoinedWorldsTest {};
+
+TEST_P(OwnLineTest, StaysWhenAWorldIsJoinedThatIsSeenFromTheSide) {
+  const auto hero = game.library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  EntitySettings::Apply({{"Controllable.constrainZ", true}}, *hero);
+  game.Stop();
+  const auto& kinds = bot.app.assets.Get<WorldTemplateCollection>()->templates;
+  ASSERT_TRUE(
+      grid.AddWorld(Here() + Vector2Int(1, 0), **std::ranges::find(kinds, "Road", &WorldTemplate::title)));
+  const PropertyState& walking = *hero->GetPropertyState(*EntitySettings::FindKind("Controllable"));
+  EXPECT_TRUE(walking.GetParameter(*EntitySettings::FindType("Controllable.constrainZ"))->Get<bool>());
+}
+INSTANTIATE_TEST_SUITE_P(, OwnLineTest, testing::Values(Meadow));
+
+// A level of many corners comes over several frames, its edges last.
+class LargeWorldTest : public JoinedWorldsTest {};
+
+TEST_P(LargeWorldTest, LetsNobodyArriveInItsPortal) {
+  const Vector2Int home = Here(), beside = home + Vector2Int(0, 1), cell = home + Vector2Int(-1, 0);
+  game.Stop();
+  const auto& kinds = bot.app.assets.Get<WorldTemplateCollection>()->templates;
+  ASSERT_TRUE(grid.AddWorld(beside, **std::ranges::find(kinds, "Plain", &WorldTemplate::title)));
+  VoxelGrid& blocks = dynamic_cast<VoxelLevel&>(*grid.GetWorld(beside)->Level()).voxels;
+  const int ground = blocks.Get({0, -1, 0});
+  for (int x = 10; x < 70; ++x)
+    for (int z = -10; z < 10; ++z) blocks.Set({x, -1, z}, ground);
+  for (int x = -10; x < 10; ++x)
+    for (int y = 8; y < 50; ++y)
+      for (int z = -10 + (x + y) % 2; z < 10; z += 2) blocks.Set({x, y, z}, ground);
+  ASSERT_TRUE(grid.MoveWorld(beside, cell, false));  // its portal now stands at the far end
+
+  game.Play();
+  bot.Wait(1.5f);
+  bot.Put(PortalTo(cell));
+  for (int i = 0; i < 20 && Here() != cell; ++i) bot.Wait(0.1f);
+  ASSERT_EQ(Here(), cell);
+  bot.Wait(2.5f);
+  EXPECT_EQ(Here(), cell) << "sent back";
+  const Vector3 portal = PortalTo(home);
+  EXPECT_GT(portal.x, 60);
+  EXPECT_NEAR(Vector3::Distance(bot.Place(), portal), 1.5f, 0.3f);
+}
+
+INSTANTIATE_TEST_SUITE_P(, LargeWorldTest, testing::Values(Meadow));
 
 INSTANTIATE_TEST_SUITE_P(, JoinedWorldsTest, testing::ValuesIn(FindPackedGames()));
 
