@@ -47,14 +47,14 @@ void Joystick::OnDisabled() {
 }
 
 void Joystick::OnLateUpdate() {
-  // It may be locked or switched off under the finger.
-  if (_isTouched && !IsInteractable()) _isTouched = false;
-  if (!_isTouched) Resume();
+  Resume();
   if (!_isTouched || isLockedToDefaultOffset) SetDeflection({});
 }
 
-// A thumb that has stayed where it was steers on without moving first.
+// It may be locked or switched off under the finger, which may lift meanwhile. A thumb that has
+// stayed where it was steers on without moving first.
 void Joystick::Resume() {
+  _isTouched = false;
   if (!_thumb || !IsInteractable()) return;
   const Finger* finger = App::Current().System<Input>().FindFinger(_thumb->first);
   if (!finger || finger->isLifting || finger->startPosition != _thumb->second) return _thumb.reset();

@@ -152,6 +152,16 @@ TEST_F(ControlTest, AStillThumbFindsTheJoystickAgain) {
   app.RunFrames(2);
   EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
   EXPECT_FALSE(stick.IsTouched());
+  // Another one at the same place may take it over, and lets go of it, too.
+  player.Down(1, Center(stick)).Finish();
+  leave();
+  player.Up(1).Finish();
+  player.Down(1, Center(stick)).Move(1, Center(stick) + Vector2(300, 0)).Finish();
+  stick.Object().SetActive(true);
+  app.RunFrames(2);
+  player.Up(1).Finish();
+  app.RunFrame();
+  EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
 }
 
 TEST_F(ControlTest, ADropdownChoosesFromItsList) {
