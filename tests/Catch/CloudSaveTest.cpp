@@ -24,10 +24,11 @@ struct CloudSaveTest : testing::Test {
 
   // On one of the player's devices.
   struct Game : ScreenGame {
-    Game(const std::string& folder, const std::string& cloud, const std::string& device = "phone")
-        : ScreenGame(folder), host(Services::ServiceHost::AddTo(app, {cloud, device})) {
+    Game(const std::string& folder, const std::string& cloud, bool startsOffline = false)
+        : ScreenGame(folder), host(Services::ServiceHost::AddTo(app, {cloud, "phone"})) {
       app.AddSystem(std::shared_ptr<PlayerCloudSave>(std::make_shared<HostedPlayerSave>(host.documents)));
       Finish(host.CheckAndFix());
+      host.SetOffline(startsOffline);
       Start();
     }
     template <class T>
@@ -198,6 +199,29 @@ TEST_F(CloudSaveTest, OfflineNothingIsLost) {
   game.bank->Add(game.bank->softCurrency, 1);
   game.app.RunFrames(10);
   EXPECT_NE(Engine::Files::ReadText(folder.path / "default_CurrencySave.json").find("58"), std::string::npos);
+}
+
+TEST_F(CloudSaveTest, ACopyThatWasNotReadAtTheStartIsNotWrittenOver) {
+  {
+    Game game(folder.path, cloud.path);
+    game.bank->Add(game.bank->softCurrency, 1000);
+    game.app.RunFrames(5);
+    game.SignIn();
+  }
+  Engine::Files::WriteText(folder.path / "default_CurrencySave.json", "[");
+  Game game(folder.path, cloud.path, true);
+  game.bank->Add(game.bank->softCurrency, 7);
+  game.app.RunFrames(5);
+  game.host.SetOffline(false);
+  game.Go(CatchState::Settings);
+  game.Tap("Sign out");
+  game.Tap("Confirm");
+  game.app.RunFrames(30);
+  ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
+  game.Tap("Keep Cloud");
+  game.app.RunFrames(10);
+  game.ReachHub();
+  EXPECT_EQ(game.Coins(), 1050);
 }
 
 }  // namespace

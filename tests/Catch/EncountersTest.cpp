@@ -148,6 +148,23 @@ TEST_F(EncountersTest, WhoMerelyStandsThereLosesToABoss) {
   EXPECT_FALSE(game.app.scenes.FindFirst<LootController>());
 }
 
+TEST_F(EncountersTest, ACaughtBossIsWonByWhoFallsBeforeTheCrown) {
+  Enter("place-king");
+  walker.Tap("Fight");
+  ASSERT_TRUE(Opens(Scenes::CatchBoss));
+  ASSERT_TRUE(RunUntil(15, [&] { return game.app.clock.timeScale == 1; }));
+  for (auto* boss : Creatures()) boss->Object().Destroy();
+  ASSERT_TRUE(RunUntil(5, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
+  walker.Player().Kill();
+  game.app.RunFrames(150);
+  EXPECT_TRUE(std::ranges::any_of(game.app.scenes.FindAll<Engine::Label>(), [](const auto* label) {
+    return label->Text().starts_with("You won, and you have his crown!");
+  }));
+  HearDialogue();
+  ASSERT_TRUE(Opens(Scenes::Catch));
+  EXPECT_EQ(game.bank->Get(game.app.assets.Get<BossData>("king")->reward), 1);
+}
+
 TEST_F(EncountersTest, TheViewStaysAtANewBridgeUntilThePlayerGoesOn) {
   game.ReachTheWoods();
   ASSERT_TRUE(Reaches(CatchState::AreaUnlock, 20));

@@ -155,7 +155,9 @@ Engine::Routine BossSequence::Win() {
 
 Engine::Routine BossSequence::Lose() {
   _player->Down();
-  const Engine::Routine talk = StartRoutine(DialogueController::Instance()->RunDialogue(onLoseDialogue));
+  // Who had caught him keeps the crown.
+  const auto& words = _spawnedLoot ? onWinDialogue : onLoseDialogue;
+  const Engine::Routine talk = StartRoutine(DialogueController::Instance()->RunDialogue(words));
   co_await talk;
   SceneTravel::ReturnToWorld();
 }

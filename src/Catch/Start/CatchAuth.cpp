@@ -143,6 +143,16 @@ Engine::Task<> CatchAuth::Settle(Engine::Task<> choice, bool isOfCloud) {
 
 Engine::Task<> CatchAuth::Logout() {
   const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
+  if (saves->missedCloud()) {
+    // What could not be read at the start may be newer, or whole where this is not.
+    const Engine::Task<bool> joining = JoinCloud();
+    const bool isSettled = co_await joining;
+    if (!isSettled) {
+      saves->SetAutoSaveEnabled(false);
+      PlayerSession::Postpone();
+      co_return;
+    }
+  }
   saves->InitializeCloud();  // what is not written there must not be deleted here
   const Engine::Task<> saving = saves->SaveToCloud();
   co_await saving;
