@@ -126,6 +126,15 @@ bool WalkableGround::HasRoom(Cell cell, Vector3 way, std::span<const Vector3> ta
   return std::ranges::none_of(taken, [&](Vector3 other) { return (other - place).Length() < 1; });
 }
 
+bool WalkableGround::IsBrink(Cell cell, Vector3 way) const {
+  const auto goesOn = [&](int far) {
+    const Cell next = cell + Cell(int(way.x) * far, 0, 0);
+    return _known.contains(next) || _known.contains(next + Cell(0, 1, 0)) ||
+           _known.contains(next - Cell(0, 1, 0));
+  };
+  return !goesOn(1) || !goesOn(2);
+}
+
 // ---- Portals
 
 Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 start,
@@ -154,7 +163,8 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
            0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
            0.5f * float(CountNeighbors(cell)) + (isFree ? 0 : impossible) +
            (HasRoom(cell, -way, taken) ? 0 : poor) + (_hidden.contains(cell) ? poor : 0) +
-           (_isUpright ? 0.1f * std::abs(place.y - start.y) : 0);
+           (_isUpright ? 0.1f * std::abs(place.y - start.y) : 0) +
+           (_isUpright && IsBrink(cell, way) ? poor : 0);
   }));
 }
 

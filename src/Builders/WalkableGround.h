@@ -37,6 +37,8 @@ class WalkableGround {
   int CountNeighbors(Cell cell) const;
   // For somebody who comes out of a portal on this side.
   bool HasRoom(Cell cell, Engine::Vector3 way, std::span<const Engine::Vector3> taken) const;
+  // On a line a portal stands in the way: who jumps over it needs room before the next gap.
+  bool IsBrink(Cell cell, Engine::Vector3 way) const;
   void FindHidden(const VoxelGrid& walls);
 
   Cells _cells;  // the free ones above the ground

@@ -34,6 +34,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Control.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/ObjectID.h"
@@ -125,6 +126,8 @@ class EditorWays final : public Engine::Component {
     whyLost->SetText(said->text.empty() ? said->whyLost : said->text);
     whyLost->Object().SetActive(!whyLost->Text().empty());
     result->Object().Parent()->SetActive(*text != '\0');
+    // What the game says lies in the middle, too, and would look out on both sides.
+    made.stage->dialogueRoot->GetOrAdd<Engine::OpacityGroup>().alpha = *text ? 0 : 1;
   }
 
   void Try() {

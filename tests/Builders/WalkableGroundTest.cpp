@@ -71,9 +71,10 @@ TEST_F(WalkableGroundTest, EachKindOfLevelHasItsOwn) {
     if (x % 6) road.tiles.Set({x, x / 6}, Grass);
   for (int x = 19; x < 24; ++x) road.tiles.Set({x, 6}, Grass);  // too high for a jump
   const WalkableGround steps(road);
-  EXPECT_EQ(steps.CalculatePortalPosition({1, 0}, {}, {}), Vector3(17, 3, 0));
+  EXPECT_EQ(steps.CalculatePortalPosition({1, 0}, {}, {}), Vector3(15, 3, 0))
+      << "who jumps over it lands before the next gap";
   EXPECT_EQ(steps.CalculatePortalPosition({-1, 0}, {}, {}), Vector3(3, 1, 0));
-  EXPECT_EQ(steps.CalculatePortalPosition({0, 1}, {}, {}), Vector3(17, 3, 0)) << "a line has two ends";
+  EXPECT_EQ(steps.CalculatePortalPosition({0, 1}, {}, {}), Vector3(15, 3, 0)) << "a line has two ends";
 }
 
 }  // namespace
