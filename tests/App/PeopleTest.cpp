@@ -288,8 +288,8 @@ TEST_F(PeopleTest, NamesAreOfferedWhileTheyAreTyped) {
   }
   input.mentions->HandleTextUpdate("hi @al", 6);
   Check("comments-mention");
-  input.mentions->HandleTextUpdate("@ALICE and @alice, @nobody", 0);
-  EXPECT_THAT(input.mentions->GetMentionedUserIds(), ElementsAre("Alice"));
+  input.mentions->HandleTextUpdate("@ALICE and @alice, @nobody, bravo @bob!", 0);
+  EXPECT_THAT(input.mentions->GetMentionedUserIds(), ElementsAre("Alice", "Bob"));
 }
 
 TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {

@@ -57,7 +57,8 @@ std::vector<std::string> MentionsUI::GetMentionedUserIds() const {
   std::vector<std::string> ids;
   for (Mention found = FindMention(_currentText, 0); found.size > 0;
        found = FindMention(_currentText, found.start + found.size)) {
-    const std::string name = _currentText.substr(found.start + 1, found.size - 1);
+    std::string name = _currentText.substr(found.start + 1, found.size - 1);
+    name.erase(name.find_last_not_of(".,:;!?)") + 1);  // no name ends so
     const auto user = std::ranges::find_if(
         _allMentions, [&](const UserData& known) { return Engine::EqualsIgnoreCase(known.username, name); });
     if (user != _allMentions.end() && std::ranges::find(ids, user->guid) == ids.end())
