@@ -89,15 +89,20 @@ TEST_F(PopupsTest, APurchaseIsConfirmedByItsPrice) {
     Engine::FromValue(made, Engine::Value::Map{{"title", "A bag of coins"}});
     made.cost = {game.bank->hardCurrency, 15};
   });
-  auto& popup = Request<PurchaseConfirmPopup, PurchaseConfirmPopupData>("default");
-  popup.SetItem(*item);
   int bought = 0;
-  popup.onConfirm.Add([&] { ++bought; });
+  const auto ask = [&] {
+    auto& popup = Request<PurchaseConfirmPopup, PurchaseConfirmPopupData>("default");
+    popup.SetItem(*item);
+    popup.onConfirm.Add([&] { ++bought; });
+  };
+  ask();
   EXPECT_THAT(ScreenCheck(game.app, "catch-purchase").InAllShapes(), IsEmpty());
   game.bank->Spend(game.bank->hardCurrency, 10);
   game.Tap("Price");
+  EXPECT_TRUE(game.ShowsText("Finish quests and open chests."));
   EXPECT_EQ(bought, 0);
   game.bank->Add(game.bank->hardCurrency, 10);
+  ask();
   game.Tap("Price", 2);
   EXPECT_EQ(bought, 1);
 }
