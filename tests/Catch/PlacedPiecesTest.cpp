@@ -118,7 +118,9 @@ TEST_F(PlacedPiecesTest, AZoneShowsAPlaceWhileThePlayerStandsInIt) {
   const auto go = [&](const Vector2& place) {
     walker.WalkTo(place, 0.3f);
     Pass(1.5f);
-    return std::pair(CatchFSM::currentState(), IsLookingAt(far.transform.Position()));
+    // Who can walk on meanwhile stays in the picture, too.
+    const bool isShown = Engine::Camera::Main()->GetTransform().Position().x > 3;
+    return std::pair(CatchFSM::currentState(), isShown);
   };
   EXPECT_EQ(go(outside), std::pair(CatchState::Hub, false));
   EXPECT_FALSE(sign.IsActive());
