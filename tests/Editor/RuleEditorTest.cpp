@@ -3,6 +3,7 @@
 
 #include <ranges>
 
+#include "Behaviours/WorldProperties.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Editor/GameEditor.h"
@@ -245,8 +246,8 @@ std::string Stored(const Rule& rule) {
   return text;
 }
 
-// Chooses a thing of the game by a touch: the game by its sign, what stands on the
-// players' screen there, all else in the list of things.
+// Chooses a thing of the game by a touch: the game and its world by their signs, what stands on
+// the players' screen there, all else in the list of things.
 void Choose(EditorGame& game, const Entity& entity) {
   if (entity.HasProperty<PropertyTagUI>()) {
     game.TapButton("Screen");
@@ -254,6 +255,7 @@ void Choose(EditorGame& game, const Entity& entity) {
   }
   game.TapButton("Things");
   if (entity.HasProperty<PropertyTagGame>()) return game.TapButton("trophy");
+  if (entity.HasProperty<PropertyWorld>()) return game.TapButton("cloud");
   const auto* things = game.app.scenes.FindFirst<ObjectsPage>();
   const RectTransform& window = *RectTransform::Of(things->editorPage->strip->Object());
   const Vector2 middle = window.ScreenCenter();

@@ -180,7 +180,7 @@ void RunRight(Bot& bot) {
   if (bot.IsFalling() && ground > -5 && float(ground) < place.y && !bot.GroundAt(place + Vector3::Right * 2))
     return bot.Walk({});
   const auto next = bot.GroundAt(place + Vector3::Right * 0.9f);
-  if (!next || *next > ground || *next < ground - 2 || IsNear(bot, "Spikes", 1.7f) ||
+  if (!next || *next > ground || *next < ground - 2 || IsNear(bot, "Spikes", 1.4f) ||
       IsNear(bot, "Slime", 2.2f))
     bot.Jump();
   bot.Walk(Vector3::Right);
