@@ -113,8 +113,10 @@ void BeginAndEndTest(benchmark::State& state) {
 }
 BENCHMARK(BeginAndEndTest)->Unit(benchmark::kMillisecond)->UseRealTime();
 
+using Scenes::PageName;
+
 // With the frame that shows the page.
-void SwitchPage(benchmark::State& state, const char* one, const char* other) {
+void SwitchPage(benchmark::State& state, PageName one, PageName other) {
   Engine::App& app = Game().app;
   auto& ui = *app.scenes.FindFirst<EditorUI>();
   app.assets.Get<SelectedInstanceData>()->SetInstance(
@@ -125,16 +127,16 @@ void SwitchPage(benchmark::State& state, const char* one, const char* other) {
     ui.ShowPage(*Scenes::EditorPageId(++step % 2 ? one : other));
     app.RunFrame();
   }
-  ui.ShowPage(*Scenes::EditorPageId("ground"));
+  ui.ShowPage(*Scenes::EditorPageId(PageName::Ground));
   app.RunFrame();
 }
-BENCHMARK_CAPTURE(SwitchPage, GroundAndThings, "ground", "things")
+BENCHMARK_CAPTURE(SwitchPage, GroundAndThings, PageName::Ground, PageName::Things)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
-BENCHMARK_CAPTURE(SwitchPage, ThingAndSettings, "rules", "settings")
+BENCHMARK_CAPTURE(SwitchPage, ThingAndSettings, PageName::Abilities, PageName::Settings)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
-BENCHMARK_CAPTURE(SwitchPage, Libraries, "entities", "behaviours")
+BENCHMARK_CAPTURE(SwitchPage, Libraries, PageName::EntityLibrary, PageName::AbilityLibrary)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 

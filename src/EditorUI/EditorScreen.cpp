@@ -71,11 +71,11 @@ class EditorWays final : public Engine::Component {
   Engine::Ref<Engine::Label> whyNotOpened, whyNotSaved;
   Engine::Ref<Engine::Label> result, whyLost;
 
-  bool IsOn(std::initializer_list<const char*> pages) const {
+  bool IsOn(std::initializer_list<PageName> pages) const {
     return std::ranges::any_of(pages,
-                               [&](const char* page) { return ui->CurrentPageId() == EditorPageId(page); });
+                               [&](PageName page) { return ui->CurrentPageId() == EditorPageId(page); });
   }
-  bool IsOnWork() const { return IsOn({"ground", "things", "screen"}); }
+  bool IsOnWork() const { return IsOn({PageName::Ground, PageName::Things, PageName::Screen}); }
 
   // The page from which things are selected.
   void BackToWork() {
@@ -87,10 +87,10 @@ class EditorWays final : public Engine::Component {
     if (made.worldGrid->Object().IsActive()) return made.worldGrid->Object().SetActive(false);
     if (publish->Object().IsActive()) return publish->Hide();
     if (IsOnWork()) return made.exit->Exit();
-    if (IsOn({"rules"})) return BackToWork();
+    if (IsOn({PageName::Abilities})) return BackToWork();
     ui->Back();
     // What stood in for the game, or for a thing that is nowhere, went when the test began.
-    if (!IsOn({"rules"}) || _selection->GetInstance()) return;
+    if (!IsOn({PageName::Abilities}) || _selection->GetInstance()) return;
     if (_stoodFor)
       made.proxies->Edit(_stoodFor);
     else
@@ -99,7 +99,7 @@ class EditorWays final : public Engine::Component {
 
   // A test pauses, as a shared game does: who pressed it again would else leave the editor.
   void OnEscape() {
-    if (!IsOn({"test"}) || !made.play.controller->IsGameInProgress()) return Back();
+    if (!IsOn({PageName::Test}) || !made.play.controller->IsGameInProgress()) return Back();
     Object().GetInChildren<DebugToolsUI>(true)->TogglePause();
   }
 
@@ -128,11 +128,11 @@ class EditorWays final : public Engine::Component {
 
   void Try() {
     // Afterwards the player sees the thing, not a setting that the test may have changed.
-    while (!IsOnWork() && !IsOn({"rules"}) && ui->CanGoBack()) ui->Back();
+    while (!IsOnWork() && !IsOn({PageName::Abilities}) && ui->CanGoBack()) ui->Back();
     const bool isStandIn = _selection->GetInstance() && !_selection->IsOverrideAllowed();
     _stoodFor = isStandIn ? made.editor->library->entities.GetByGuid(_selection->GetEntity().guid) : nullptr;
     ShowResult("");
-    ui->ShowPage(*EditorPageId("test"));
+    ui->ShowPage(*EditorPageId(PageName::Test));
   }
 
   void Delete() {
@@ -158,15 +158,16 @@ class EditorWays final : public Engine::Component {
   void OnCreated() override {
     _selection->onInstanceSelected.Add(*this, [this] {
       const bool isBehaviourOpen = _selection->SelectedRuleIndex() >= 0;
-      if (!isBehaviourOpen && !IsOn({"test"})) ui->ShowPage(*EditorPageId("rules"));
+      if (!isBehaviourOpen && !IsOn({PageName::Test})) ui->ShowPage(*EditorPageId(PageName::Abilities));
     });
     _selection->onRuleSelected.Add(*this, [this] {
-      if (IsOn({"rules"}) && _selection->SelectedRule()) ui->ShowPage(*EditorPageId("settings"));
+      if (IsOn({PageName::Abilities}) && _selection->SelectedRule())
+        ui->ShowPage(*EditorPageId(PageName::Settings));
     });
     ui->onPageChanged.Add(*this, [this] {
       made.proxies->OnPageChanged(ui->CurrentPageId());
       // Half of them would lie below the panel.
-      made.handles->SetActive(!IsOn({"settings"}));
+      made.handles->SetActive(!IsOn({PageName::Settings}));
     });
     made.editor->events->onBack.Add(*this, [this] {
       if (_selection->GetInstance()) BackToWork();
@@ -187,7 +188,7 @@ class EditorWays final : public Engine::Component {
     made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Oh no!"); });
     made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You did it!"); });
     made.loader->onDataProcessed.Add(*this, [this] {
-      ui->ShowPage(*EditorPageId("ground"));
+      ui->ShowPage(*EditorPageId(PageName::Ground));
       const std::string shared = std::exchange(StateOf<SharingData>()->gameGuid, "");
       if (shared != StateOf<CurrentGame>()->Guid()) return;
       publish->hasPicture = true;
@@ -208,7 +209,7 @@ class EditorWays final : public Engine::Component {
   void ListenToPages() {
     const auto events = StateOf<EditorUIEvents>();
     events->onLibraryDone.Add(*this, [this] { ui->Back(); });
-    events->onChooseSprite.Add(*this, [this] { ui->ShowPage(*EditorPageId("sprites")); });
+    events->onChooseSprite.Add(*this, [this] { ui->ShowPage(*EditorPageId(PageName::SpriteLibrary)); });
     events->onGoToBlockCreator.Add(*this, [this] {
       _blocksBefore = int(StateOf<WorldPaletteData>()->PieceSets().size());
       made.exit->GoToBlockCreator();
@@ -222,13 +223,13 @@ class EditorWays final : public Engine::Component {
   void ShowWhatWasMade() {
     if (const std::string sprite = std::exchange(_paintedSprite, ""); !sprite.empty()) {
       StateOf<EditorUIEvents>()->onSpriteSelected(sprite);
-      if (IsOn({"sprites"})) return ui->Back();
+      if (IsOn({PageName::SpriteLibrary})) return ui->Back();
     }
     const auto blocks = StateOf<WorldPaletteData>();
     const bool hasNew = _blocksBefore >= 0 && int(blocks->PieceSets().size()) > _blocksBefore;
     if (hasNew) blocks->SetPieceIndex(_blocksBefore);
     _blocksBefore = -1;
-    if (const auto page = hasNew ? EditorPageId("ground") : ui->CurrentPageId()) ui->ShowPage(*page);
+    if (const auto page = hasNew ? EditorPageId(PageName::Ground) : ui->CurrentPageId()) ui->ShowPage(*page);
   }
 
   std::shared_ptr<SelectedInstanceData> _selection = StateOf<SelectedInstanceData>();
@@ -240,8 +241,8 @@ class EditorWays final : public Engine::Component {
 
 // ---- The bars at the lower edge
 
-Ui AddStripPage(const Ui& pages, EditorPanel& panel, const char* name) {
-  const Ui row = pages.AddRow().Spacing(8).Named(name).Grow();
+Ui AddStripPage(const Ui& pages, EditorPanel& panel, PageName name) {
+  const Ui row = pages.AddRow().Spacing(8).Grow();
   EditorPage& page = AddEditorPage(row, panel, name);
   const auto item = StripItems::Tile({.longPress = true});
   page.strip = &AnchoredToggleStrip::AddTo(row, item);
@@ -250,7 +251,7 @@ Ui AddStripPage(const Ui& pages, EditorPanel& panel, const char* name) {
 }
 
 void AddGround(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
-  const Ui row = AddStripPage(pages, panel, "ground");
+  const Ui row = AddStripPage(pages, panel, PageName::Ground);
   auto& page = row.Get<WorldPage>();
   page.editorPage = row.Object().GetComponent<EditorPage>();
   const auto add = [&](const char* icon, const char* name, std::function<void()> action) {
@@ -260,23 +261,24 @@ void AddGround(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
   };
   page.editButton = add("edit", "Paint on this block", [&page] { page.EditPiece(); });
   page.cloneButton = add("copy", "Paint a copy", [&page] { page.ClonePiece(); });
-  page.libraryButton = add("plus", "Painted blocks", [&ui] { ui.ShowPage(*EditorPageId("blocks")); });
+  page.libraryButton =
+      add("plus", "Painted blocks", [&ui] { ui.ShowPage(*EditorPageId(PageName::BlockLibrary)); });
 }
 
 void AddThings(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
-  const Ui row = AddStripPage(pages, panel, "things");
+  const Ui row = AddStripPage(pages, panel, PageName::Things);
   auto& page = row.Get<ObjectsPage>();
   page.editorPage = row.Object().GetComponent<EditorPage>();
   StateOf<EntityPaletteData>()->onPaletteUpdated.Add(page, [&page] {
     if (page.IsLive()) page.Reload();
   });
   row.AddButton(
-      "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("entities")); }, ButtonLook::Primary);
+      "plus", "More", [&ui] { ui.ShowPage(*EditorPageId(PageName::EntityLibrary)); }, ButtonLook::Primary);
 }
 
 void AddScreen(const Ui& pages, EditorPanel& panel, EditorUI& ui, EditorWays& ways) {
-  const Ui row = pages.AddRow().Spacing(8).Named("screen").Grow();
-  AddEditorPage(row, panel, "screen");
+  const Ui row = pages.AddRow().Spacing(8).Grow();
+  AddEditorPage(row, panel, PageName::Screen);
   row.Get<ViewPage>();
   auto* views = ways.made.states->Object().GetInChildren<ViewSelectionController>(true);
   row.AddText("Screen");
@@ -289,7 +291,7 @@ void AddScreen(const Ui& pages, EditorPanel& panel, EditorUI& ui, EditorWays& wa
                     "play", [&ways] { ways.Try(); }, ButtonLook::Play),
                 "Try it");
   row.AddButton(
-      "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("elements")); }, ButtonLook::Primary);
+      "plus", "More", [&ui] { ui.ShowPage(*EditorPageId(PageName::ElementLibrary)); }, ButtonLook::Primary);
 }
 
 void AddWork(const Ui& screen, EditorUI& ui, EditorWays& ways) {
@@ -309,8 +311,8 @@ void AddWork(const Ui& screen, EditorUI& ui, EditorWays& ways) {
 void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   EditorBar& lines = EditorBar::AddTo(screen, "Thing", ui, ways.made);
   auto& panel = lines.Object().Require<EditorPanel>();
-  const Ui head(*lines.firstLine), row = Ui(*lines.secondLine).AddRow().Spacing(8).Named("rules").Grow();
-  EditorPage& page = AddEditorPage(row, panel, "rules");
+  const Ui head(*lines.firstLine), row = Ui(*lines.secondLine).AddRow().Spacing(8).Grow();
+  EditorPage& page = AddEditorPage(row, panel, PageName::Abilities);
   auto& rules = row.Get<RulesPage>();
   rules.editorPage = &page;
   rules.gameEditor = ways.made.editor;
@@ -328,7 +330,7 @@ void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   rules.deleteButton = &bin.Object();
   head.AddButton("Done", [&ways] { ways.BackToWork(); });
   row.AddButton(
-      "plus", "Add", [&ui] { ui.ShowPage(*EditorPageId("behaviours")); }, ButtonLook::Primary);
+      "plus", "Add", [&ui] { ui.ShowPage(*EditorPageId(PageName::AbilityLibrary)); }, ButtonLook::Primary);
   rules.hint = &row.AddText("What can it do? Add the first thing.").Object();
   page.strip = &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Deletable(), 124), StripChoice::Any);
   Ui(*page.strip).Grow();
@@ -393,8 +395,8 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   const Ui whole = screen.AddPanel("Test");
   auto& panel = whole.Get<EditorPanel>();
   ui.panels.emplace_back(&panel);
-  const Ui page = whole.AddPanel("test");
-  AddEditorPage(page, panel, "test");
+  const Ui page = whole.AddPanel();
+  AddEditorPage(page, panel, PageName::Test);
   auto& test = page.Get<PlayPage>();
   ways.test = &test;
   Engine::Button& stop = Kit::AddGlassButton(page, "edit", [&ways] { ways.Back(); });
@@ -491,14 +493,19 @@ void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
 
 }  // namespace
 
-std::shared_ptr<ObjectID> EditorPageId(const char* name) {
-  const std::string title(1, char(std::toupper(*name)));
-  return PageId(std::string("editor/") + name, title + (name + 1));
+std::shared_ptr<ObjectID> EditorPageId(PageName name) {
+  // In the order of `PageName`. Players read the first three, on their tabs.
+  static constexpr const char* titles[] = {
+      "Ground", "Things",        "Screen",         "Abilities",      "Settings",        "Writing",
+      "Test",   "Block library", "Sprite library", "Entity library", "Element library", "Ability library"};
+  const std::string title = titles[int(name)];
+  return PageId("editor/" + title, title);
 }
 
-EditorPage& AddEditorPage(const Ui& object, EditorPanel& panel, const char* name) {
+EditorPage& AddEditorPage(const Ui& object, EditorPanel& panel, PageName name) {
   auto& page = object.Get<EditorPage>();
   page.id = EditorPageId(name);
+  object.Named(page.id->displayName);
   panel.pages.emplace_back(&page);
   return page;
 }
@@ -523,11 +530,11 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
   ui.onPageChanged.Add(back, [&back, &ways] {
-    back.Show(!ways.IsOn({"entities", "elements"}));
+    back.Show(!ways.IsOn({PageName::EntityLibrary, PageName::ElementLibrary}));
     const bool isElement = StateOf<SelectedInstanceData>()->IsViewElement();
-    back.LeaveRoom(ways.IsOn({"settings"}), ways.IsOn({"rules"}) && !isElement);
+    back.LeaveRoom(ways.IsOn({PageName::Settings}), ways.IsOn({PageName::Abilities}) && !isElement);
     // Whoever writes a rule has gone on.
-    if (ways.IsOn({"writing"})) back.Forget();
+    if (ways.IsOn({PageName::Writing})) back.Forget();
   });
   editor.keys->onUndo.Add(back, [&back] { back.Restore(); });
   editor.stage->onRoomInstancesLoaded.Add(back, [&back] { back.Forget(); });
@@ -537,9 +544,10 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
                                           [&message](const std::string& text) { message.Show(text, 4); });
   message.panel->SetParent(editor.notices.Get(), false);
   editor.editor->events->onHint.Add(message, [&message](const std::string& text) { message.Show(text, 4); });
-  for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})
+  for (PageName page : {PageName::Abilities, PageName::Settings, PageName::AbilityLibrary,
+                        PageName::SpriteLibrary, PageName::Writing})
     editor.proxies->proxyAllowedPages.push_back(EditorPageId(page));
-  for (const char* page : {"behaviours", "sprites", "writing"})
+  for (PageName page : {PageName::AbilityLibrary, PageName::SpriteLibrary, PageName::Writing})
     editor.proxies->proxyStageHiddenPages.push_back(EditorPageId(page));
 }
 

@@ -25,12 +25,24 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor);
 
 // ---- For the files that build parts of it
 
-// Identifiers of the pages: `ui->ShowPage(*EditorPageId("rules"))`. There are
-// "ground", "things", "screen", "rules", "settings", "writing", "test", and the
-// libraries "blocks", "sprites", "entities", "elements" and "behaviours".
-std::shared_ptr<ObjectID> EditorPageId(const char* name);
-// Adds an object with a page to the panel; `Ui::Get` then gives it a behaviour.
-EditorPage& AddEditorPage(const Engine::Ui& object, EditorPanel& panel, const char* name);
+enum class PageName {
+  Ground,
+  Things,
+  Screen,
+  Abilities,  // of the selected thing
+  Settings,   // of one ability
+  Writing,    // of a rule
+  Test,
+  BlockLibrary,
+  SpriteLibrary,
+  EntityLibrary,
+  ElementLibrary,
+  AbilityLibrary
+};
+// `ui->ShowPage(*EditorPageId(PageName::Abilities))`
+std::shared_ptr<ObjectID> EditorPageId(PageName name);
+// Makes the object a page of the panel; `Ui::Get` then gives it a behaviour.
+EditorPage& AddEditorPage(const Engine::Ui& object, EditorPanel& panel, PageName name);
 
 // The settings of a behaviour, beside the thing.
 ParameterPage& AddSettingsPanel(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);

@@ -101,21 +101,23 @@ TEST(EditorPagesTest, TheGameStaysOpenAfterATest) {
 TEST(EditorPagesTest, TheWayBackLeadsThroughPanels) {
   EditorGame game;
   EditorUI& ui = *game.app.scenes.FindFirst<EditorUI>();
+  using Scenes::PageName;
   const struct {
-    std::vector<const char*> shown;
-    const char* back;  // null: there is no way back
-  } cases[] = {{{"ground", "entities"}, "ground"},
+    std::vector<PageName> shown;
+    std::optional<PageName> back;
+  } cases[] = {{{PageName::Ground, PageName::EntityLibrary}, PageName::Ground},
                // Of the pages of one panel only the last counts.
-               {{"ground", "things", "entities"}, "things"},
+               {{PageName::Ground, PageName::Things, PageName::EntityLibrary}, PageName::Things},
                // A panel that comes again takes with it what was opened since.
-               {{"ground", "entities", "things"}, nullptr},
-               {{"ground", "rules", "entities", "elements"}, "rules"}};
+               {{PageName::Ground, PageName::EntityLibrary, PageName::Things}, std::nullopt},
+               {{PageName::Ground, PageName::Abilities, PageName::EntityLibrary, PageName::ElementLibrary},
+                PageName::Abilities}};
   for (const auto& [shown, back] : cases) {
     while (ui.CanGoBack()) ui.Back();
-    for (const char* page : shown) ui.ShowPage(*Scenes::EditorPageId(page));
-    EXPECT_EQ(ui.CanGoBack(), back != nullptr) << shown.back();
+    for (PageName page : shown) ui.ShowPage(*Scenes::EditorPageId(page));
+    EXPECT_EQ(ui.CanGoBack(), back.has_value()) << int(shown.back());
     ui.Back();
-    EXPECT_EQ(ui.CurrentPageId(), Scenes::EditorPageId(back ? back : shown.back()));
+    EXPECT_EQ(ui.CurrentPageId(), Scenes::EditorPageId(back.value_or(shown.back())));
   }
   EXPECT_THROW(ui.ShowPage(ObjectID()), Engine::MissingKeyError);
 }

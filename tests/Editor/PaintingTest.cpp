@@ -162,7 +162,7 @@ TEST_F(PaintingTest, ManyBlocksAreShownBitByBit) {
       shown += tile->Texture() && tile->Object().GetInParents<LibraryRow>();
     return shown - 1;  // "New" has one, too
   };
-  game.app.scenes.FindFirst<EditorUI>()->ShowPage(*Scenes::EditorPageId("blocks"));
+  game.app.scenes.FindFirst<EditorUI>()->ShowPage(*Scenes::EditorPageId(Scenes::PageName::BlockLibrary));
   EXPECT_EQ(pictures(), 0) << "the page is there at once";
   ASSERT_TRUE(game.RunUntil([&] { return pictures() == count; }));
   game.Run(0.3f);
@@ -188,18 +188,19 @@ TEST_F(PaintingTest, WhatDidNotComeIsAskedForAgain) {
     });
   };
   auto& cloud = game.app.System<Services::ServiceHost>();
-  for (const auto& [page, name] : {std::pair("blocks", "Ruby"), {"sprites", "Flame"}}) {
+  for (const auto& [page, name] :
+       {std::pair(Scenes::PageName::BlockLibrary, "Ruby"), {Scenes::PageName::SpriteLibrary, "Flame"}}) {
     cloud.SetOffline(true);
     game.app.scenes.FindFirst<EditorUI>()->ShowPage(*Scenes::EditorPageId(page));
     game.Run(1);
     EXPECT_FALSE(offers(name));
-    EXPECT_THAT(ScreenCheck(game.app, std::string("library-offline-") + page).InAllShapes(),
+    EXPECT_THAT(ScreenCheck(game.app, std::string("library-offline-") + name).InAllShapes(),
                 testing::IsEmpty());
     cloud.SetOffline(false);
     game.TapButton("Try again");
     EXPECT_TRUE(game.RunUntil([&] { return offers(name); }, 5)) << name;
     game.Run(0.2f);
-    game.TakePicture(std::string("library-") + page);
+    game.TakePicture(std::string("library-") + name);
     game.TapButton("back");
   }
 }

@@ -186,7 +186,7 @@ void AddMaker(const Ui& screen, const EditorObjects& editor, EditorUI& ui, Flash
   };
   for (auto* widget : editor.handles->AllInChildren<TransformWidget>(true)) open(*widget->createKitButton);
   // Worlds and games have no handles.
-  auto& thing = ui.GetPage(*EditorPageId("rules"))->Object().Require<RulesPage>();
+  auto& thing = ui.GetPage(*EditorPageId(PageName::Abilities))->Object().Require<RulesPage>();
   thing.kits = editor.kits;
   open(*thing.kitButton);
 }
@@ -215,7 +215,7 @@ void AddKitPages(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   FlashText& message = FlashText::AddTo(above);
   const auto selection = StateOf<SelectedInstanceData>();
 
-  auto& things = ui.GetPage(*EditorPageId("entities"))->Object().Require<EntityLibraryPage>();
+  auto& things = ui.GetPage(*EditorPageId(PageName::EntityLibrary))->Object().Require<EntityLibraryPage>();
   for (KitLibrary* library : AddTabs(things, editor)) {
     library->flashText = &message;
     library->afterKitApplied.Add([&things, &ui](const std::string& guid) {
@@ -223,7 +223,7 @@ void AddKitPages(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
       ui.Back();
     });
   }
-  auto& elements = ui.GetPage(*EditorPageId("elements"))->Object().Require<EntityLibraryPage>();
+  auto& elements = ui.GetPage(*EditorPageId(PageName::ElementLibrary))->Object().Require<EntityLibraryPage>();
   for (KitLibrary* library : AddTabs(elements, editor)) {
     library->flashText = &message;
     library->allowUIKits = true;

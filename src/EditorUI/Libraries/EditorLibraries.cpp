@@ -24,14 +24,15 @@ namespace {
 using Engine::Ui;
 
 struct Shelf {
-  const char *id, *title, *empty;
+  PageName name;
+  const char *title, *empty;
 };
 
 // A whole screen with the way back.
 template <class Page>
 Page& AddLibrary(EditorPanel& panel, EditorUI& ui, const Shelf& shelf, bool descriptions) {
-  const Ui object = Ui(panel).AddPanel(shelf.id);
-  AddEditorPage(object, panel, shelf.id);
+  const Ui object = Ui(panel).AddPanel();
+  AddEditorPage(object, panel, shelf.name);
   const Ui page = Kit::AddPage(object, shelf.title, [&ui] { ui.Back(); }).Padding(0);
   Page& made = object.Get<Page>();
   if constexpr (std::is_same_v<Page, RuleLibraryPage>)
@@ -71,19 +72,19 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   ui.panels.emplace_back(&panel);
 
   auto& things = AddLibrary<EntityLibraryPage>(
-      panel, ui, {"entities", "Things for your game", "No more things."}, false);
+      panel, ui, {PageName::EntityLibrary, "Things for your game", "No more things."}, false);
   things.context = editor.editor;
   things.entityProperties = StateOf<EntityPaletteData>()->requiredProperties;
 
   auto& elements = AddLibrary<ViewEntityLibraryPage>(
-      panel, ui, {"elements", "For the screen", "No more elements."}, false);
+      panel, ui, {PageName::ElementLibrary, "For the screen", "No more elements."}, false);
   elements.context = editor.editor;
   elements.entityProperties = {Assets().Get<PropertyTagUI>()};
   elements.createInstance = true;
   elements.viewSelectionController = editor.states->Object().GetInChildren<ViewSelectionController>(true);
 
   auto& behaviours = AddLibrary<RuleLibraryPage>(
-      panel, ui, {"behaviours", "What can it do?", "It can do all of this already."}, true);
+      panel, ui, {PageName::AbilityLibrary, "What can it do?", "It can do all of this already."}, true);
   behaviours.context = editor.editor;
   behaviours.customRule = StateOf<RuntimeLibrary>()->rulePrototype;
   for (const char* first : {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises"})
@@ -91,21 +92,23 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   for (const char* any : {"shelf/Game", "shelf/Touch and words"})
     behaviours.bodilessCategories.push_back(Assets().Get<LibraryCategoryID>(any));
 
-  AddLibrary<BlockLibraryPage>(panel, ui, {"blocks", "Painted blocks", ""}, false).newBlockSprite = NewIcon();
-  AddLibrary<SpriteLibraryPage>(panel, ui, {"sprites", "Painted pictures", ""}, false).newSprite = NewIcon();
+  AddLibrary<BlockLibraryPage>(panel, ui, {PageName::BlockLibrary, "Painted blocks", ""}, false)
+      .newBlockSprite = NewIcon();
+  AddLibrary<SpriteLibraryPage>(panel, ui, {PageName::SpriteLibrary, "Painted pictures", ""}, false)
+      .newSprite = NewIcon();
 }
 
 ParameterPage& AddSettingsPanel(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   SidePanel& side = SidePanel::AddTo(screen, "Settings");
   side.onHidden.Add(ui, [&ui] {
-    if (ui.CurrentPageId() == EditorPageId("settings")) ui.Back();
+    if (ui.CurrentPageId() == EditorPageId(PageName::Settings)) ui.Back();
   });
   EditorPanel& panel = side.Object().AddComponent<EditorPanel>();
   panel.uiAnimation = side.Object().GetComponent<UiAnimation>();
   ui.panels.emplace_back(&panel);
 
-  const Ui column = side.Content().AddColumn().Named("Settings");
-  AddEditorPage(column, panel, "settings");
+  const Ui column = side.Content().AddColumn();
+  AddEditorPage(column, panel, PageName::Settings);
   auto& page = column.Get<ParameterPage>();
   auto& factory = column.Get<ParameterUIFactory>();
   factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Wide(StripItems::Tile({.lines = 2}), 116));

@@ -20,15 +20,16 @@ void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settin
   const Engine::Ui whole = screen.AddPanel("Writing");
   auto& panel = whole.Get<EditorPanel>();
   ui.panels.emplace_back(&panel);
-  const Engine::Ui page = whole.AddPanel("writing");
-  EditorPage& editorPage = AddEditorPage(page, panel, "writing");
+  const Engine::Ui page = whole.AddPanel();
+  EditorPage& editorPage = AddEditorPage(page, panel, PageName::Writing);
   RuleUI& rules = RuleUI::AddTo(page, [&ui] { ui.Back(); });
   // The last part of the page: it loads the rule once the others are there.
   auto& opener = page.AddPanel("Opener").Get<CustomRulePage>();
   opener.editorPage = &editorPage;
   opener.ruleUI = &rules;
   settings.canWriteRules = true;
-  StateOf<SelectedCustomRule>()->onRuleSelected.Add(rules, [&ui] { ui.ShowPage(*EditorPageId("writing")); });
+  StateOf<SelectedCustomRule>()->onRuleSelected.Add(rules,
+                                                    [&ui] { ui.ShowPage(*EditorPageId(PageName::Writing)); });
 }
 
 void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor) {
