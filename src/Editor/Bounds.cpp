@@ -62,8 +62,10 @@ const IBoundsProvider* BoundsSelectionListener::GetBoundsProvider(const Instance
 
 void BoundsSelectionListener::Show() {
   Clear();
-  const auto rule = std::dynamic_pointer_cast<PropertyRule>(_selectedInstance->SelectedRule());
-  if (!rule || std::ranges::find(allowedRules, rule->State()->GetProperty()) == allowedRules.end()) return;
+  const auto ability = std::dynamic_pointer_cast<PropertyRule>(_selectedInstance->SelectedAbility());
+  if (!ability ||
+      std::ranges::find(allowedAbilities, ability->State()->GetProperty()) == allowedAbilities.end())
+    return;
   const Instance* instance = _selectedInstance->GetInstance();
   if (const IBoundsProvider* provider = GetBoundsProvider(instance))
     boundsRenderer->RenderBounds(*provider, *instance);

@@ -47,7 +47,7 @@ class BoundsSelectionListener final : public Engine::Component {
  public:
   // ---- Set by the scene
   Engine::Ref<BoundsRenderer> boundsRenderer;
-  std::vector<std::shared_ptr<Property>> allowedRules;
+  std::vector<std::shared_ptr<Property>> allowedAbilities;
 
   void Show();
   void Clear() { boundsRenderer->Clear(); }

@@ -57,9 +57,9 @@ void AddBounds(Engine::Scene& scene) {
       {DynamicBounds::CapsuleOverride, BoundsShape<Meshing::Capsule>()}};
   auto& listener = object.AddComponent<BoundsSelectionListener>();
   listener.boundsRenderer = &renderer;
-  listener.allowedRules = {assets.Get<PropertyModel>(), assets.Get<SkinPropertySprite>()};
+  listener.allowedAbilities = {assets.Get<PropertyModel>(), assets.Get<SkinPropertySprite>()};
   const auto selection = assets.Get<SelectedInstanceData>();
-  selection->onRuleSelected.Add(listener, [&listener] { listener.Show(); });
+  selection->onAbilitySelected.Add(listener, [&listener] { listener.Show(); });
   selection->onInstanceSelected.Add(listener, [&listener] { listener.Show(); });
   const auto events = assets.Get<EditorEvents>();
   events->onParameterChanged.Add(listener, [&listener] { listener.Show(); });

@@ -416,7 +416,7 @@ GameEditor::OwnValues GameEditor::OwnValuesOf(const Entity& entity, const Proper
   return values;
 }
 
-void GameEditor::ForgetRule(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
+void GameEditor::ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
   const auto& property = state->GetProperty();
   const std::string sentence = "“" + (property ? property->Title() : state->Guid()) + "” is gone.";
   const OwnValues values = OwnValuesOf(*entity, *state);
@@ -437,10 +437,10 @@ Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::share
   if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
   const Engine::Task<> learning = Learn(entity, state);
   co_await learning;
-  const auto isOfRule = [&](const auto& each) { return each.PropertyGuid() == state->Guid(); };
+  const auto isOfAbility = [&](const auto& each) { return each.PropertyGuid() == state->Guid(); };
   for (const auto& world : roomManager->GetWorlds())
     for (InstanceDescriptor& descriptor : world->GetAllInstances(*entity)) {
-      std::erase_if(descriptor.overrides, isOfRule);
+      std::erase_if(descriptor.overrides, isOfAbility);
       for (const auto& [guid, value] : values)
         if (guid == descriptor.Guid()) descriptor.overrides.push_back(value);
       world->AddOrUpdateInstance(descriptor);

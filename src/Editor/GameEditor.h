@@ -93,10 +93,11 @@ class GameEditor final : public Engine::Component {
   // With all that it needs. Ends when all instances show it. A new skin takes the place of
   // the old one.
   Engine::Task<> AddProperty(std::shared_ptr<Property> property, Engine::Ref<Instance> targetInstance);
+  // Any ability.
   void DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state);
   // The same, as players do it: nothing in the world loses its looks altogether, and it
   // can come back with all its settings.
-  void ForgetRule(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state);
+  void ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state);
   // The values that a custom rule wants each instance to have for itself.
   void AddParameterOverrides(const Property& property, Instance& instance);
   // Throws MissingObjectError where neither world nor view has it.

@@ -27,42 +27,43 @@ void ParameterController::OnEnabled() {
 
 void ParameterController::OnDisabled() {
   // Whatever plays for it is heard only here.
-  if (const auto rule = SelectedPropertyRule(); rule && rule->State()->GetProperty())
-    rule->State()->GetProperty()->CleanAfterEdit();
+  if (const auto ability = SelectedAbility(); ability && ability->State()->GetProperty())
+    ability->State()->GetProperty()->CleanAfterEdit();
   _events->onParameterHidden();
 }
 
-std::shared_ptr<PropertyRule> ParameterController::SelectedPropertyRule() const {
-  return std::dynamic_pointer_cast<PropertyRule>(_selectedInstance->SelectedRule());
+std::shared_ptr<PropertyRule> ParameterController::SelectedAbility() const {
+  return std::dynamic_pointer_cast<PropertyRule>(_selectedInstance->SelectedAbility());
 }
 
 // ---- What is listed
 
-// Two rules can share a type, so an override needs both GUIDs to be the right one.
+// Two abilities can share a type, so an override needs both GUIDs to be the right one.
 std::shared_ptr<IParameter> ParameterController::OwnValue(const IParameter& parameter) const {
-  const auto rule = SelectedPropertyRule();
-  if (!rule) return nullptr;
+  const auto ability = SelectedAbility();
+  if (!ability) return nullptr;
   for (const ParameterOverride& each : _selectedInstance->Descriptor().overrides)
-    if (each.Parameter() && each.Guid() == parameter.Type()->guid && each.PropertyGuid() == rule->Guid())
+    if (each.Parameter() && each.Guid() == parameter.Type()->guid && each.PropertyGuid() == ability->Guid())
       return each.Parameter();
   return nullptr;
 }
 
 // All conditions see the whole list: one that hides a value does not hide what
 // depends on it.
-std::vector<std::shared_ptr<IParameter>> ParameterController::VisibleParameters(const RuleBase& rule) const {
-  std::vector<std::shared_ptr<IParameter>> candidates = rule.Parameters();
+std::vector<std::shared_ptr<IParameter>> ParameterController::VisibleParameters(
+    const RuleBase& ability) const {
+  std::vector<std::shared_ptr<IParameter>> candidates = ability.Parameters();
   std::erase_if(candidates, [](const auto& each) {
     return each->Type()->IsHidden() || std::dynamic_pointer_cast<IHiddenParameterType>(each->Type());
   });
-  const auto* propertyRule = dynamic_cast<const PropertyRule*>(&rule);
-  if (!propertyRule) return candidates;
+  const auto* withProperty = dynamic_cast<const PropertyRule*>(&ability);
+  if (!withProperty) return candidates;
   const auto valueOf = [&](const std::shared_ptr<ParameterType>& type) -> const IParameter* {
     const auto found = std::ranges::find(candidates, type, [](const auto& each) { return each->Type(); });
     return found == candidates.end() ? nullptr : found->get();
   };
   std::vector<const IParameter*> hidden;
-  for (const PropertyCondition& condition : propertyRule->State()->GetProperty()->conditions) {
+  for (const PropertyCondition& condition : withProperty->State()->GetProperty()->conditions) {
     const IParameter* deciding = valueOf(condition.conditionalParameter);
     const auto own = deciding ? OwnValue(*deciding) : nullptr;
     if (deciding && !condition.comparer->TestCondition((own ? *own : *deciding).Value()))
@@ -74,13 +75,13 @@ std::vector<std::shared_ptr<IParameter>> ParameterController::VisibleParameters(
 }
 
 void ParameterController::Initialize() {
-  const std::shared_ptr<RuleBase> rule = _selectedInstance->SelectedRule();
-  const auto propertyRule = SelectedPropertyRule();
+  const std::shared_ptr<RuleBase> ability = _selectedInstance->SelectedAbility();
+  const auto withProperty = SelectedAbility();
   _parameters.clear();
-  panel->ShowEditRulesButton(propertyRule &&
-                             std::dynamic_pointer_cast<Rule>(propertyRule->State()->GetProperty()));
-  if (rule)
-    for (const auto& parameter : VisibleParameters(*rule))
+  panel->ShowEditRulesButton(withProperty &&
+                             std::dynamic_pointer_cast<Rule>(withProperty->State()->GetProperty()));
+  if (ability)
+    for (const auto& parameter : VisibleParameters(*ability))
       _parameters.emplace_back(parameter, OwnValue(*parameter));
   _currentParameterIndex = _parameters.empty() ? -1 : 0;
   ShowParameterList(_currentParameterIndex);
@@ -88,7 +89,7 @@ void ParameterController::Initialize() {
     ShowNoParameter();
   else
     ShowParameter(_parameters.front().Parameter());
-  panel->DisplayHeader(_selectedInstance->GetRules(), _selectedInstance->SelectedRuleIndex());
+  panel->DisplayHeader(_selectedInstance->Abilities(), _selectedInstance->SelectedAbilityIndex());
 }
 
 void ParameterController::ShowParameterList(int index) const {
@@ -119,37 +120,37 @@ void ParameterController::ShowParameter(std::shared_ptr<IParameter> parameter) {
 // ---- What the player chooses
 
 void ParameterController::SelectElement(int index) {
-  const auto rule = SelectedPropertyRule();
+  const auto ability = SelectedAbility();
   const bool isChosenAgain = index == _currentParameterIndex;
-  if (rule && isChosenAgain && _selectedInstance->IsOverrideAllowed() &&
+  if (ability && isChosenAgain && _selectedInstance->IsOverrideAllowed() &&
       _currentParameter->Type()->isPerInstance) {
-    ToggleOverride(*rule);
-    if (DecidesOthers(*rule)) return ShowAgain();
+    ToggleOverride(*ability);
+    if (DecidesOthers(*ability)) return ShowAgain();
   }
   _currentParameterIndex = index;
   ShowParameter(_parameters.at(size_t(index)).Parameter());
 }
 
-void ParameterController::ToggleOverride(const PropertyRule& rule) {
+void ParameterController::ToggleOverride(const PropertyRule& ability) {
   CombinedParameter& changed = _parameters.at(size_t(_currentParameterIndex));
   auto& overrides = _selectedInstance->Descriptor().overrides;
   const std::shared_ptr<IParameter> before = changed.Parameter();
   changed.ToggleOverride();
   if (changed.IsOverriden())
-    overrides.emplace_back(rule.Guid(), changed.Parameter());
+    overrides.emplace_back(ability.Guid(), changed.Parameter());
   else
     std::erase_if(overrides, [&](const ParameterOverride& each) {
-      return each.Parameter() && each.PropertyGuid() == rule.Guid() &&
+      return each.Parameter() && each.PropertyGuid() == ability.Guid() &&
              each.Guid() == changed.Parameter()->Type()->guid;
     });
   ShowParameterList(_currentParameterIndex);
   _selectedInstance->StoreDescriptor();
-  if (!changed.IsOverriden() && before->Value() != changed.Parameter()->Value()) OfferBack(rule, before);
+  if (!changed.IsOverriden() && before->Value() != changed.Parameter()->Value()) OfferBack(ability, before);
 }
 
-void ParameterController::OfferBack(const PropertyRule& rule, std::shared_ptr<IParameter> own) {
+void ParameterController::OfferBack(const PropertyRule& ability, std::shared_ptr<IParameter> own) {
   const std::string sentence = "Its own “" + own->Name() + "” is gone.";
-  const auto restore = [this, controller = Engine::Ref(this), own, property = rule.Guid(),
+  const auto restore = [this, controller = Engine::Ref(this), own, property = ability.Guid(),
                         instance = Engine::Ref(_selectedInstance->GetInstance())] {
     if (!controller || !instance) return;
     RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
@@ -188,39 +189,39 @@ void ParameterController::SelectParentElement(int index) {
 }
 
 void ParameterController::EditCurrentRule() {
-  if (const auto rule = SelectedPropertyRule())
-    if (auto custom = std::dynamic_pointer_cast<Rule>(rule->State()->GetProperty()))
+  if (const auto ability = SelectedAbility())
+    if (auto custom = std::dynamic_pointer_cast<Rule>(ability->State()->GetProperty()))
       _selectedCustomRule->SelectRule(std::move(custom));
 }
 
 // ---- What a change does
 
 void ParameterController::OnParameterChanged() {
-  if (const auto rule = SelectedPropertyRule())
-    ApplyProperty(*rule);
-  else if (std::dynamic_pointer_cast<EntitySkinRule>(_selectedInstance->SelectedRule()))
+  if (const auto ability = SelectedAbility())
+    ApplyProperty(*ability);
+  else if (std::dynamic_pointer_cast<EntitySkinRule>(_selectedInstance->SelectedAbility()))
     ApplySkin();
   _events->onParameterChanged();
 }
 
 // Which of them are listed.
-bool ParameterController::DecidesOthers(const PropertyRule& rule) const {
-  return std::ranges::any_of(rule.State()->GetProperty()->conditions, [this](const auto& condition) {
+bool ParameterController::DecidesOthers(const PropertyRule& ability) const {
+  return std::ranges::any_of(ability.State()->GetProperty()->conditions, [this](const auto& condition) {
     return condition.conditionalParameter == _currentParameter->Type();
   });
 }
 
-void ParameterController::ApplyProperty(const PropertyRule& rule) {
-  const std::shared_ptr<Property> property = rule.State()->GetProperty();
+void ParameterController::ApplyProperty(const PropertyRule& ability) {
+  const std::shared_ptr<Property> property = ability.State()->GetProperty();
   const std::shared_ptr<ParameterType> changed = _currentParameter->Type();
-  const bool decidesOthers = DecidesOthers(rule);
+  const bool decidesOthers = DecidesOthers(ability);
   if (changed->isPerInstance) _selectedInstance->StoreDescriptor();
   if (changed->isInteractive) {
     property->UpdateInstances(stage->GetInstances(_selectedInstance->GetEntity()),
-                              _selectedInstance->Provider().GetAllInstances(), *rule.State());
+                              _selectedInstance->Provider().GetAllInstances(), *ability.State());
     // What stands in for the thing has no values of its own.
     if (!_selectedInstance->IsOverrideAllowed())
-      property->UpdateInstance(*_selectedInstance->GetInstance(), *rule.State());
+      property->UpdateInstance(*_selectedInstance->GetInstance(), *ability.State());
     else if (_parameters.at(size_t(_currentParameterIndex)).IsOverriden())
       _selectedInstance->GetInstance()->SetOverrides(_selectedInstance->Descriptor().overrides);
   }

@@ -30,7 +30,7 @@ class IParameterPanel {
   virtual void ShowParameterValue(const std::shared_ptr<IParameter>& parameter) = 0;
   virtual void ClearParameterValue() = 0;
   // The strip of all rows of the selected thing.
-  virtual void DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& rules, int index) = 0;
+  virtual void DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& abilities, int index) = 0;
   // The button that opens a custom rule for writing.
   virtual void ShowEditRulesButton(bool shows) = 0;
 };
@@ -81,21 +81,21 @@ class ParameterController final : public Engine::Component {
 
  private:
   void Initialize();
-  std::vector<std::shared_ptr<IParameter>> VisibleParameters(const RuleBase& rule) const;
+  std::vector<std::shared_ptr<IParameter>> VisibleParameters(const RuleBase& ability) const;
   // What the selected instance has for itself; null where the entity's counts.
   std::shared_ptr<IParameter> OwnValue(const IParameter& parameter) const;
-  bool DecidesOthers(const PropertyRule& rule) const;
-  void ToggleOverride(const PropertyRule& rule);
+  bool DecidesOthers(const PropertyRule& ability) const;
+  void ToggleOverride(const PropertyRule& ability);
   // One tap takes it away.
-  void OfferBack(const PropertyRule& rule, std::shared_ptr<IParameter> own);
+  void OfferBack(const PropertyRule& ability, std::shared_ptr<IParameter> own);
   void ShowAgain();
   void ShowParameterList(int index) const;
   void ShowNoParameter();
   void ShowParameter(std::shared_ptr<IParameter> parameter);
   void OnParameterChanged();
-  void ApplyProperty(const PropertyRule& rule);
+  void ApplyProperty(const PropertyRule& ability);
   void ApplySkin() const;
-  std::shared_ptr<PropertyRule> SelectedPropertyRule() const;
+  std::shared_ptr<PropertyRule> SelectedAbility() const;
 
   SharedState<CurrentEditorState> _editorState;
   SharedState<EditorEvents> _events;

@@ -51,10 +51,11 @@ Engine::Task<> SelectedInstanceData::NotifyWhenSkinIsThere(Engine::Ref<Instance>
   if (_instance) onInstanceSelected();
 }
 
-void SelectedInstanceData::Reload(bool notify, bool reloadRule) {
-  const int ruleIndex = _selectedRuleIndex;
+void SelectedInstanceData::Reload(bool notify, bool reloadAbility) {
+  const int abilityIndex = _selectedAbilityIndex;
   SetInstance(*_instance, notify, _isProxy);
-  if (reloadRule && ruleIndex >= 0 && ruleIndex < int(_rules.size())) SelectRule(ruleIndex, false);
+  if (reloadAbility && abilityIndex >= 0 && abilityIndex < int(_abilities.size()))
+    SelectRule(abilityIndex, false);
 }
 
 void SelectedInstanceData::Deselect() {
@@ -110,11 +111,11 @@ GameEditorStateType SelectedInstanceData::EditState() const {
   return IsViewElement() ? GameEditorStateType::ViewRules : GameEditorStateType::Rules;
 }
 
-// ---- Its rows
+// ---- Its abilities
 
 void SelectedInstanceData::LoadRules(Instance& instance) {
-  _rules.clear();
-  _selectedRuleIndex = -1;
+  _abilities.clear();
+  _selectedAbilityIndex = -1;
   const Entity& entity = instance.GetEntity();
   if (const PropertyState* state = entity.GetPropertyState<SkinPropertySimple>()) {
     const auto* controller = instance.Object().GetInChildren<SimpleSkinController>(true);
@@ -123,14 +124,14 @@ void SelectedInstanceData::LoadRules(Instance& instance) {
       _entitySkinRule->Initialize(
           *controller, worn->submeshData,
           [this](const std::string& submeshGuid, const SubmeshData& data) { ApplySkin(submeshGuid, data); });
-      if (!_entitySkinRule->Parameters().empty()) _rules.push_back(_entitySkinRule);
+      if (!_entitySkinRule->Parameters().empty()) _abilities.push_back(_entitySkinRule);
     }
   }
   const auto world = _roomManager->Reference() ? _roomManager->Reference()->CurrentWorld() : nullptr;
-  for (const auto& rule : entity.GetRules()) {
-    const auto* setting = dynamic_cast<const PropertyRule*>(rule.get());
+  for (const auto& ability : entity.GetRules()) {
+    const auto* setting = dynamic_cast<const PropertyRule*>(ability.get());
     const auto property = setting && setting->State() ? setting->State()->GetProperty() : nullptr;
-    if (!property || !world || HasEffectIn(*property, *world->Level())) _rules.push_back(rule);
+    if (!property || !world || HasEffectIn(*property, *world->Level())) _abilities.push_back(ability);
   }
 }
 
@@ -140,20 +141,20 @@ void SelectedInstanceData::ApplySkin(const std::string& submeshGuid, const Subme
     state->GetProperty<SkinPropertySimple>()->skinData.In(*state).Get()->submeshData[submeshGuid] = data;
 }
 
-std::shared_ptr<RuleBase> SelectedInstanceData::SelectedRule() const {
-  const bool isSelected = _selectedRuleIndex >= 0 && _selectedRuleIndex < int(_rules.size());
-  return isSelected ? _rules[size_t(_selectedRuleIndex)] : nullptr;
+std::shared_ptr<RuleBase> SelectedInstanceData::SelectedAbility() const {
+  const bool isSelected = _selectedAbilityIndex >= 0 && _selectedAbilityIndex < int(_abilities.size());
+  return isSelected ? _abilities[size_t(_selectedAbilityIndex)] : nullptr;
 }
 
 void SelectedInstanceData::SelectRule(int index, bool notify) {
   const auto propertyOf = [this]() -> std::shared_ptr<Property> {
-    const auto rule = std::dynamic_pointer_cast<PropertyRule>(SelectedRule());
-    return rule ? rule->State()->GetProperty() : nullptr;
+    const auto ability = std::dynamic_pointer_cast<PropertyRule>(SelectedAbility());
+    return ability ? ability->State()->GetProperty() : nullptr;
   };
   if (const auto left = propertyOf()) left->CleanAfterEdit();
-  _selectedRuleIndex = index;
+  _selectedAbilityIndex = index;
   if (const auto opened = propertyOf()) opened->PrepareForEdit();
-  if (notify) onRuleSelected();
+  if (notify) onAbilitySelected();
 }
 
 }  // namespace Kelbo

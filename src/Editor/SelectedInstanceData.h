@@ -19,15 +19,15 @@ class Stage;
 struct SubmeshData;
 
 // The selected instance with its stored form and what its entity can do, and which
-// row of that is open.
+// ability of these is open.
 class SelectedInstanceData final : public StatefulObject {
  public:
-  using Rules = std::vector<std::shared_ptr<RuleBase>>;
+  using AbilityList = std::vector<std::shared_ptr<RuleBase>>;
   SelectedInstanceData();
 
   // When the skin of a newly selected instance is there.
   Engine::Event<> onInstanceSelected;
-  Engine::Event<> onRuleSelected;
+  Engine::Event<> onAbilitySelected;
 
   // ---- Selecting
   // Without notice nobody is told. A proxy stands for an entity that has no placed
@@ -35,7 +35,7 @@ class SelectedInstanceData final : public StatefulObject {
   // neither the current world nor the view knows.
   void SetInstance(Instance& instance, bool notify, bool isProxy = false);
   // Reads the same instance anew.
-  void Reload(bool notify, bool reloadRule);
+  void Reload(bool notify, bool reloadAbility);
   using StatefulObject::Reload;
   void Deselect();
   bool IsSelected(const Instance& instance) const;
@@ -62,13 +62,13 @@ class SelectedInstanceData final : public StatefulObject {
   // The state in which it is edited.
   GameEditorStateType EditState() const;
 
-  // ---- Its rows: first the colours of its skin, if it has any
-  const Rules& GetRules() const { return _rules; }
+  // ---- Its abilities: first the colours of its skin, if it has any
+  const AbilityList& Abilities() const { return _abilities; }
   // -1 for none.
-  int SelectedRuleIndex() const { return _selectedRuleIndex; }
+  int SelectedAbilityIndex() const { return _selectedAbilityIndex; }
   // Null for none.
-  std::shared_ptr<RuleBase> SelectedRule() const;
-  void SelectRule(int index, bool notify);
+  std::shared_ptr<RuleBase> SelectedAbility() const;
+  void SelectRule(int index, bool notify);  // any ability
 
  private:
   void LoadRules(Instance& instance);
@@ -79,8 +79,8 @@ class SelectedInstanceData final : public StatefulObject {
   std::shared_ptr<EntitySkinRule> _entitySkinRule;
   Engine::Ref<Instance> _instance;
   std::optional<InstanceDescriptor> _descriptor;
-  Rules _rules;
-  int _selectedRuleIndex = -1;
+  AbilityList _abilities;
+  int _selectedAbilityIndex = -1;
   bool _isProxy = false;
   bool _isInView = false;
 };

@@ -109,8 +109,8 @@ void RulesPage::OnEnabled() {
   _editorState->SetState(_selectedInstance->EditState());
   _editorState->SetFocusState(_selectedInstance->GetInstance(), _selectedInstance->FocusMode(),
                               EntityHighlightMode::Instance);
-  const auto& rules = _selectedInstance->GetRules();
-  editorPage->LoadList(rules, _selectedInstance->SelectedRuleIndex());
+  const auto& abilities = _selectedInstance->Abilities();
+  editorPage->LoadList(abilities, _selectedInstance->SelectedAbilityIndex());
   Strip().onSelectionChanged.Add(*this, [this](int index) { _selectedInstance->SelectRule(index, true); });
   Strip().onToggleDeleted.Add(*this, [this](int index) { DeleteRule(index); });
   editorPage->icon = _selectedInstance->GetEntity().GetIcon();
@@ -118,15 +118,16 @@ void RulesPage::OnEnabled() {
   deleteButton->SetActive(_selectedInstance->IsDeletable() && gameEditor->CanDelete(selected));
   kitButton->SetActive(!_selectedInstance->IsManipulationAllowed() && kits->IsKittable(selected));
   if (title) title->SetText(_selectedInstance->GetEntity().Title());
-  if (hint) hint->SetActive(rules.empty());
+  if (hint) hint->SetActive(abilities.empty());
 }
 
 void RulesPage::DeleteRule(int index) {
-  const auto rule = std::dynamic_pointer_cast<EntityRule>(_selectedInstance->GetRules().at(size_t(index)));
-  if (!rule) return;
+  const auto ability =
+      std::dynamic_pointer_cast<EntityRule>(_selectedInstance->Abilities().at(size_t(index)));
+  if (!ability) return;
   const auto& entities = gameEditor->library->entities;
   const auto entity = entities.GetByGuid(_selectedInstance->GetEntity().guid);
-  gameEditor->ForgetRule(entity, rule->State());
+  gameEditor->ForgetAbility(entity, ability->State());
   _selectedInstance->Reload(true, false);
 }
 
@@ -140,9 +141,9 @@ void RulesPage::DeleteInstance() {
 void CustomRulePage::OnEnabled() {
   _editorState->SetState(_selectedInstance->EditState());
   _editorState->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::Instance);
-  const auto row = std::dynamic_pointer_cast<EntityRule>(_selectedInstance->SelectedRule());
+  const auto ability = std::dynamic_pointer_cast<EntityRule>(_selectedInstance->SelectedAbility());
   ruleUI->LoadRule(StateOf<SelectedCustomRule>()->SelectedRule(), _selectedInstance->GetInstance(),
-                   row ? row->State() : nullptr, _selectedInstance->IsOverrideAllowed());
+                   ability ? ability->State() : nullptr, _selectedInstance->IsOverrideAllowed());
 }
 
 void PlayPage::OnEnabled() {

@@ -90,7 +90,7 @@ class RulesPage final : public EditorPageBehaviour {
 class IRuleUI {
  public:
   virtual ~IRuleUI() = default;
-  // The state is that of the rule's row in the selected instance's list.
+  // The state is that of the rule among the selected instance's abilities.
   virtual void LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance,
                         std::shared_ptr<PropertyState> state, bool isOverrideAllowed) = 0;
 };

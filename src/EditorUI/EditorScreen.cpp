@@ -157,11 +157,11 @@ class EditorWays final : public Engine::Component {
 
   void OnCreated() override {
     _selection->onInstanceSelected.Add(*this, [this] {
-      const bool isBehaviourOpen = _selection->SelectedRuleIndex() >= 0;
-      if (!isBehaviourOpen && !IsOn({PageName::Test})) ui->ShowPage(*EditorPageId(PageName::Abilities));
+      const bool isAbilityOpen = _selection->SelectedAbilityIndex() >= 0;
+      if (!isAbilityOpen && !IsOn({PageName::Test})) ui->ShowPage(*EditorPageId(PageName::Abilities));
     });
-    _selection->onRuleSelected.Add(*this, [this] {
-      if (IsOn({PageName::Abilities}) && _selection->SelectedRule())
+    _selection->onAbilitySelected.Add(*this, [this] {
+      if (IsOn({PageName::Abilities}) && _selection->SelectedAbility())
         ui->ShowPage(*EditorPageId(PageName::Settings));
     });
     ui->onPageChanged.Add(*this, [this] {
@@ -313,25 +313,25 @@ void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   auto& panel = lines.Object().Require<EditorPanel>();
   const Ui head(*lines.firstLine), row = Ui(*lines.secondLine).AddRow().Spacing(8).Grow();
   EditorPage& page = AddEditorPage(row, panel, PageName::Abilities);
-  auto& rules = row.Get<RulesPage>();
-  rules.editorPage = &page;
-  rules.gameEditor = ways.made.editor;
-  ways.thing = &rules;
-  rules.title = &head.AddTitle("");
-  SetLines(*rules.title, 2);
-  lines.title = &rules.title->Object();
+  auto& abilities = row.Get<RulesPage>();
+  abilities.editorPage = &page;
+  abilities.gameEditor = ways.made.editor;
+  ways.thing = &abilities;
+  abilities.title = &head.AddTitle("");
+  SetLines(*abilities.title, 2);
+  lines.title = &abilities.title->Object();
   lines.Place();
   Engine::Button& pack = head.AddIconButton("gift", {}, ButtonLook::Normal);
   IconName::Set(pack, "Take it along");
-  rules.kitButton = &pack.Object();
+  abilities.kitButton = &pack.Object();
   Engine::Button& bin = head.AddIconButton(
       "trash", [&ways] { ways.Delete(); }, ButtonLook::Danger);
   IconName::Set(bin, "Delete it");
-  rules.deleteButton = &bin.Object();
+  abilities.deleteButton = &bin.Object();
   head.AddButton("Done", [&ways] { ways.BackToWork(); });
   row.AddButton(
       "plus", "Add", [&ui] { ui.ShowPage(*EditorPageId(PageName::AbilityLibrary)); }, ButtonLook::Primary);
-  rules.hint = &row.AddText("What can it do? Add the first thing.").Object();
+  abilities.hint = &row.AddText("What can it do? Add the first thing.").Object();
   page.strip = &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Deletable(), 124), StripChoice::Any);
   Ui(*page.strip).Grow();
 }

@@ -44,7 +44,7 @@ std::shared_ptr<ObjectID> EditorPageId(PageName name);
 // Makes the object a page of the panel; `Ui::Get` then gives it a behaviour.
 EditorPage& AddEditorPage(const Engine::Ui& object, EditorPanel& panel, PageName name);
 
-// The settings of a behaviour, beside the thing.
+// The settings of an ability, beside the thing.
 ParameterPage& AddSettingsPanel(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
 // Where custom rules are written; the settings get the way to it.
 void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settings);

@@ -33,7 +33,7 @@ struct Shelf {
   std::vector<Kind> kinds;
 };
 
-std::vector<Shelf> Behaviours() {
+std::vector<Shelf> AbilityShelves() {
   return {
       {"Moves",
        &Theme::actionWord,
@@ -193,7 +193,7 @@ void SetIcon(const Engine::AssetStore& assets, const Kind& kind, const Engine::C
 }
 
 void FillShelves(Engine::AssetStore& assets) {
-  for (const Shelf& shelf : Behaviours()) {
+  for (const Shelf& shelf : AbilityShelves()) {
     const auto category = Category(assets, shelf.name);
     for (const Kind& kind : shelf.kinds) {
       SetIcon(assets, kind, Theme::Get().*shelf.color);

@@ -98,7 +98,7 @@ class Entity final : public RuntimeBase, public IDataProvider {
     ReplaceState(GetPropertyState<T>(), std::move(property));
   }
 
-  // The rows of the editor's list; hidden properties only if asked for.
+  // Its abilities, as the editor lists them; hidden properties only if asked for.
   std::vector<std::shared_ptr<EntityRule>> GetRules(bool includeHidden = false) const;
 
   void ValidateParameterValues();

@@ -11,7 +11,9 @@ namespace Kelbo {
 class IParameter;
 class PropertyState;
 
-// A row in the editor's list of what an entity does and is.
+// A row in the editor's list of what an entity does and is: what players call an ability.
+// `Rule` means that in the names of this family, and in those of the editor that deal with
+// it: `DeleteRule`, `SelectRule`, `RulesPage`. What makers write is a `Rule` alone.
 class RuleBase : public IDataProvider {
  public:
   virtual std::string Name() const = 0;

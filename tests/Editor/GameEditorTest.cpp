@@ -51,10 +51,10 @@ class GameEditorTest : public testing::Test {
   // Selects the instance and opens the row of one of its kinds.
   ParameterController& Open(Instance& instance, const char* kind) {
     game.Selection().SetInstance(instance, true);
-    const auto& rules = game.Selection().GetRules();
-    for (int i = 0; i < int(rules.size()); ++i)
-      if (const auto* rule = dynamic_cast<PropertyRule*>(rules[size_t(i)].get());
-          rule && rule->State()->GetProperty() == EntitySettings::FindKind(kind))
+    const auto& abilities = game.Selection().Abilities();
+    for (int i = 0; i < int(abilities.size()); ++i)
+      if (const auto* ability = dynamic_cast<PropertyRule*>(abilities[size_t(i)].get());
+          ability && ability->State()->GetProperty() == EntitySettings::FindKind(kind))
         game.Selection().SelectRule(i, true);
     Engine::SceneObject& object = game.app.scenes.Active().Create("Panel");
     panel = &object.AddComponent<TestPanel>();

@@ -572,7 +572,7 @@ TEST(LevelKindsTest, EachOffersWhatItCanDo) {
   // Only settings that change something here.
   game.TapButton("cloud");
   std::vector<std::string> settings;
-  for (const auto& rule : game.Selection().GetRules()) settings.push_back(rule->Name());
+  for (const auto& ability : game.Selection().Abilities()) settings.push_back(ability->Name());
   EXPECT_THAT(settings, testing::Contains("Horizon"));
   EXPECT_THAT(settings, testing::Not(testing::Contains(testing::AnyOf("Walls around", "World style"))));
 

@@ -52,8 +52,8 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
   game.TapButton("Checkpoint");
   game.Run(0.5f);
   // Its settings are open at once.
-  ASSERT_TRUE(game.Selection().SelectedRule());
-  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Checkpoint");
+  ASSERT_TRUE(game.Selection().SelectedAbility());
+  EXPECT_EQ(game.Selection().SelectedAbility()->Name(), "Checkpoint");
   EXPECT_TRUE(coin->GetEntity().HasProperty<PropertyCheckpoint>());
   game.TapButton("close");
   game.Run(0.5f);
@@ -82,8 +82,8 @@ TEST(EditorPagesTest, TheGameStaysOpenAfterATest) {
   EXPECT_THROW(game.TapButton("Can Walk"), Engine::MissingObjectError) << "a game has no legs";
   game.TapButton("Clock");
   game.Run(0.5f);
-  ASSERT_TRUE(game.Selection().SelectedRule());
-  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Clock");
+  ASSERT_TRUE(game.Selection().SelectedAbility());
+  EXPECT_EQ(game.Selection().SelectedAbility()->Name(), "Clock");
   game.TapButton("close");
   game.Run(0.5f);
 

@@ -533,7 +533,7 @@ TEST(RuleEditorTest, ARuleWorksForWhoeverLearnsIt) {
       if (rule == library.rulePrototype || !page.ShouldShowInLibrary(rule)) continue;
       const auto learning = page.AddProperty(rule);
       ASSERT_TRUE(game.RunUntil([&] { return learning.IsDone(); }));
-      EXPECT_EQ(game.Selection().SelectedRule()->Title(), rule->Title());
+      EXPECT_EQ(game.Selection().SelectedAbility()->Title(), rule->Title());
       ++learned;
     }
     EXPECT_GT(learned, 1);
@@ -583,7 +583,7 @@ TEST(RuleEditorTest, ARuleBringsOnlyWhatGoesTogether) {
   EXPECT_FALSE(page.ShouldShowInLibrary(library.GetRuntime<Rule>(mixed.guid)));
   const auto learning = page.AddProperty(library.GetRuntime<Rule>(sound.guid));
   ASSERT_TRUE(game.RunUntil([&] { return learning.IsDone(); }));
-  EXPECT_EQ(game.Selection().SelectedRule()->Title(), sound.Title()) << "though it names itself";
+  EXPECT_EQ(game.Selection().SelectedAbility()->Title(), sound.Title()) << "though it names itself";
   EXPECT_TRUE(game.All("Flower").at(0)->GetEntity().HasProperty(*property("Wander")));
 }
 
@@ -604,9 +604,10 @@ TEST(RuleEditorTest, NoWordLocksItsPage) {
   OpenAnew(game);
   Choose(game, game.All("Hero").at(0)->GetEntity());
   game.Run(0.3f);
-  const auto& rules = game.Selection().GetRules();
-  const auto written = std::ranges::find(rules, "My rule", [](const auto& rule) { return rule->Title(); });
-  game.Selection().SelectRule(int(written - rules.begin()), true);
+  const auto& abilities = game.Selection().Abilities();
+  const auto written =
+      std::ranges::find(abilities, "My rule", [](const auto& ability) { return ability->Title(); });
+  game.Selection().SelectRule(int(written - abilities.begin()), true);
   game.Run(0.5f);
   game.TapButton("Write the rule");
   game.Run(0.3f);

@@ -450,7 +450,7 @@ TEST(ShelfTest, TownsThatAreOlderThanTheirDiceCanBeBuiltAnew) {
   game.Run(0.5f);
   game.TakePicture("town-settings");
   const auto kind = EntitySettings::FindKind("WorldSeed");
-  EXPECT_TRUE(std::ranges::any_of(game.Selection().GetRules(),
+  EXPECT_TRUE(std::ranges::any_of(game.Selection().Abilities(),
                                   [&](const auto& rule) { return rule->Title() == kind->Title(); }));
   PropertyState& dice = *world->WorldEntity()->GetPropertyState(*kind);
   dice.GetParameter(*EntitySettings::FindType("WorldSeed.seed"))->SetValue(RuleValue::Create(Number(5)));

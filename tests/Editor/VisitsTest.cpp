@@ -79,10 +79,11 @@ TEST(VisitsTest, TheWorldSoundsOnlyWhileItsSoundIsSet) {
   EXPECT_FALSE(plays());
   game.TapButton("cloud");
   game.Run(0.3f);
-  const auto& rules = game.Selection().GetRules();
-  const auto sound = std::ranges::find(rules, "World sound", [](const auto& rule) { return rule->Title(); });
-  ASSERT_NE(sound, rules.end());
-  game.Selection().SelectRule(int(sound - rules.begin()), true);
+  const auto& abilities = game.Selection().Abilities();
+  const auto sound =
+      std::ranges::find(abilities, "World sound", [](const auto& ability) { return ability->Title(); });
+  ASSERT_NE(sound, abilities.end());
+  game.Selection().SelectRule(int(sound - abilities.begin()), true);
   game.Run(0.5f);
   EXPECT_TRUE(plays());
   game.TakePicture("world-sound");

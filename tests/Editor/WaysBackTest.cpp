@@ -114,7 +114,7 @@ TEST(WaysBackTest, AbilitiesComeBackWithTheirSettings) {
   auto& editor = *game.app.scenes.FindFirst<GameEditor>();
   const auto owner = editor.library->entities.GetByGuid(entity.guid);
   for (const auto& state : Entity::States(entity.Properties()))
-    if (state.get() == before) editor.ForgetRule(owner, state);
+    if (state.get() == before) editor.ForgetAbility(owner, state);
   EXPECT_FALSE(entity.HasProperty(*hurts));
   game.Run(0.2f);
   game.TakePicture("forgotten");
@@ -135,7 +135,7 @@ TEST(WaysBackTest, NothingLosesItsLooksAltogether) {
   auto& editor = *game.app.scenes.FindFirst<GameEditor>();
   const auto owner = editor.library->entities.GetByGuid(entity.guid);
   for (const auto& state : Entity::States(entity.Properties()))
-    if (std::dynamic_pointer_cast<SkinProperty>(state->GetProperty())) editor.ForgetRule(owner, state);
+    if (std::dynamic_pointer_cast<SkinProperty>(state->GetProperty())) editor.ForgetAbility(owner, state);
   game.Run(0.2f);
   EXPECT_TRUE(entity.HasProperty<SkinPropertyEditor>());
   game.TapButton("Done");

@@ -83,14 +83,14 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   elements.createInstance = true;
   elements.viewSelectionController = editor.states->Object().GetInChildren<ViewSelectionController>(true);
 
-  auto& behaviours = AddLibrary<RuleLibraryPage>(
+  auto& abilities = AddLibrary<RuleLibraryPage>(
       panel, ui, {PageName::AbilityLibrary, "What can it do?", "It can do all of this already."}, true);
-  behaviours.context = editor.editor;
-  behaviours.customRule = StateOf<RuntimeLibrary>()->rulePrototype;
+  abilities.context = editor.editor;
+  abilities.customRule = StateOf<RuntimeLibrary>()->rulePrototype;
   for (const char* first : {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises"})
-    behaviours.initialCategories.push_back(Assets().Get<LibraryCategoryID>(first));
+    abilities.initialCategories.push_back(Assets().Get<LibraryCategoryID>(first));
   for (const char* any : {"shelf/Game", "shelf/Touch and words"})
-    behaviours.bodilessCategories.push_back(Assets().Get<LibraryCategoryID>(any));
+    abilities.bodilessCategories.push_back(Assets().Get<LibraryCategoryID>(any));
 
   AddLibrary<BlockLibraryPage>(panel, ui, {PageName::BlockLibrary, "Painted blocks", ""}, false)
       .newBlockSprite = NewIcon();

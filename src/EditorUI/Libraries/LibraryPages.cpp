@@ -244,7 +244,7 @@ void ViewEntityLibraryPage::OnInstanceCreated(Instance& instance) {
   viewSelectionController->PutInCurrentView(instance);
 }
 
-// ---- Rules and behaviours
+// ---- Rules and abilities
 
 void RuleLibraryPage::OnCreated() {
   LibraryPage::OnCreated();
@@ -292,8 +292,9 @@ static Companions::Properties WithNamed(const std::shared_ptr<Property>& propert
 
 bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& property) const {
   const auto selected = StateOf<SelectedInstanceData>();
-  for (const auto& rule : selected->GetRules())
-    if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property->guid)
+  for (const auto& ability : selected->Abilities())
+    if (const auto* own = dynamic_cast<const EntityRule*>(ability.get());
+        own && own->Guid() == property->guid)
       return false;
   const Entity& entity = selected->GetEntity();
   const bool hasBody = entity.HasProperty<SkinProperty>();
@@ -394,7 +395,7 @@ Engine::Task<> RuleLibraryPage::AddProperty(std::shared_ptr<Property> property) 
   if (!learner || selected->GetInstance() != learner.Get()) co_return;
   if (IsLive()) StateOf<EditorUIEvents>()->onLibraryDone();
   selected->Reload(true, false);
-  selected->SelectRule(int(selected->GetRules().size()) - 1, true);
+  selected->SelectRule(int(selected->Abilities().size()) - 1, true);
 }
 
 }  // namespace Kelbo

@@ -116,7 +116,7 @@ class ViewEntityLibraryPage final : public EntityLibraryPage {
   void OnInstanceCreated(Instance& instance) override;
 };
 
-// What the selected thing can learn: rules that makers write, and ready behaviours.
+// What the selected thing can learn: rules that makers write, and ready abilities.
 class RuleLibraryPage final : public LibraryPage {
  public:
   Engine::Ref<GameEditor> context;

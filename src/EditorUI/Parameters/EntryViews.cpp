@@ -184,10 +184,11 @@ void SpriteParameterUI::Refresh() {
 // A picture with moves would stand still until one of them is chosen.
 static void ChooseMove(const IParameter& picture, const std::string& spriteGuid) {
   const auto sprite = StateOf<CustomSpriteLibrary>()->GetCustomSprite(spriteGuid);
-  const auto rule = std::dynamic_pointer_cast<PropertyRule>(StateOf<SelectedInstanceData>()->SelectedRule());
-  if (!sprite || !rule || rule->State()->GetParameter(*picture.Type()) != &picture) return;
-  const std::string animGuid = RuntimeBase::DeriveGuid(rule->Guid(), "anim");
-  for (const auto& value : rule->State()->ParametersValues())
+  const auto ability =
+      std::dynamic_pointer_cast<PropertyRule>(StateOf<SelectedInstanceData>()->SelectedAbility());
+  if (!sprite || !ability || ability->State()->GetParameter(*picture.Type()) != &picture) return;
+  const std::string animGuid = RuntimeBase::DeriveGuid(ability->Guid(), "anim");
+  for (const auto& value : ability->State()->ParametersValues())
     if (value->Type()->guid == animGuid && !sprite->GetSpriteAnim(value->Get<std::string>()))
       value->SetValue(RuleValue::Create(sprite->Anims().empty() ? "" : sprite->Anims().front().guid));
 }

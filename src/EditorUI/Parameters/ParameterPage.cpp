@@ -45,7 +45,7 @@ void ParameterPage::ShowParameters(const Items& parameters, int index) {
 void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parameter) {
   factory->ShowParameterValue(parameter);
   const auto selected = StateOf<SelectedInstanceData>();
-  const bool canBeOwn = std::dynamic_pointer_cast<PropertyRule>(selected->SelectedRule()) &&
+  const bool canBeOwn = std::dynamic_pointer_cast<PropertyRule>(selected->SelectedAbility()) &&
                         parameter->Type()->isPerInstance && selected->IsOverrideAllowed();
   ownValue->Object().SetActive(canBeOwn);
   const int index = controller->CurrentParameterIndex();
@@ -60,9 +60,9 @@ void ParameterPage::ClearParameterValue() {
   ownHint->SetActive(false);
 }
 
-void ParameterPage::DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& rules, int index) {
+void ParameterPage::DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& abilities, int index) {
   ToggleStrip::Items items;
-  for (const auto& rule : rules) items.push_back(rule.get());
+  for (const auto& ability : abilities) items.push_back(ability.get());
   factory->DisplayHeader(items, index);
 }
 

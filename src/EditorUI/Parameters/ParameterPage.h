@@ -10,7 +10,7 @@ class Toggle;
 
 namespace Kelbo {
 
-// The settings of a behaviour: a strip with the behaviours, the names of the values of
+// The settings of an ability: a strip with the abilities, the names of the values of
 // the open one, and the view of the chosen value.
 class ParameterPage final : public Engine::Component, public IParameterPanel {
  public:
@@ -29,7 +29,7 @@ class ParameterPage final : public Engine::Component, public IParameterPanel {
   void ShowParameters(const Items& parameters, int index) override;
   void ShowParameterValue(const std::shared_ptr<IParameter>& parameter) override;
   void ClearParameterValue() override;
-  void DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& rules, int index) override;
+  void DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& abilities, int index) override;
   void ShowEditRulesButton(bool shows) override;
 
   void OnCreated() override;
