@@ -1,7 +1,6 @@
 #include "RuleSystem/TokenDefinition.h"
 
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/ObjectID.h"
@@ -13,7 +12,6 @@ namespace Kelbo {
 void TokenDefinition::Describe(Engine::Fields<TokenDefinition>& f) {
   f.Base<RuntimeBase>()
       .Field("displayName", &TokenDefinition::displayName)
-      .Field("pictureName", &TokenDefinition::pictureName)
       .Field("icon", &TokenDefinition::icon)
       .Field("categoryId", &TokenDefinition::categoryId)
       .Field("lineButton", &TokenDefinition::lineButton)
@@ -34,9 +32,5 @@ void TokenDefinition::Compile(CodeWriter& code, const Token& token) const {
 TokenPtr TokenDefinition::CreateToken() const { return std::make_shared<SimpleToken>(*this, displayName); }
 
 std::vector<TokenPtr> TokenDefinition::CreatePossibleTokens(ITokenFactory&) const { return {CreateToken()}; }
-
-void TokenDefinition::OnLoaded() {
-  if (!icon && !pictureName.empty()) icon = Engine::App::Current().assets.Find<Engine::Sprite>(pictureName);
-}
 
 }  // namespace Kelbo

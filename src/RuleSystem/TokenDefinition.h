@@ -25,7 +25,6 @@ class TokenDefinition : public RuntimeBase, public ITokenDefinition {
   static void Describe(Engine::Fields<TokenDefinition>& f);
 
   std::string displayName;  // the text of its tokens
-  std::string pictureName;  // of the icon, where that is not set
   std::shared_ptr<Engine::Sprite> icon;
   std::shared_ptr<TokenCategoryID> categoryId;
   // How the editor shows a token in a line and the entry in the library.
@@ -51,8 +50,6 @@ class TokenDefinition : public RuntimeBase, public ITokenDefinition {
   TokenPtr CreateToken() const override;
   // One default token.
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override;
-  // Finds the icon by its name.
-  void OnLoaded() override;
 };
 
 }  // namespace Kelbo

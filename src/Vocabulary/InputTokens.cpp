@@ -113,34 +113,29 @@ class GetInputGestureFunction final : public GetInputDefinition<InputGesture, Ge
 const InputListener& Listener() { return *Ref(InputListener::Instance()); }
 
 void RegisterButtons(Vocabulary& words) {
-  words.Add<GetGameplayButtonFunction>({"23dc5202-b5b4-4d7b-89e6-d6a1da967e58", "GetGameplayButtonFunction",
-                                        "game button", "TokenGameplayButton"});
-  words.Function(
-      {"8dd20079-991c-4e6d-9009-fe21235a47a2", "ButtonIsDownFunction", "is held", "TokenButtonDown"},
-      [](GameplayButton button) { return Listener().GetButtonDown(button); });
-  words.Function({"d7c3df8e-5eee-491e-a683-873501d9e63a", "ButtonIsPressedFunction", "was just pressed",
-                  "TokenButtonPressed"},
+  words.Add<GetGameplayButtonFunction>(
+      {"23dc5202-b5b4-4d7b-89e6-d6a1da967e58", "GetGameplayButtonFunction", "game button"});
+  words.Function({"8dd20079-991c-4e6d-9009-fe21235a47a2", "ButtonIsDownFunction", "is held"},
+                 [](GameplayButton button) { return Listener().GetButtonDown(button); });
+  words.Function({"d7c3df8e-5eee-491e-a683-873501d9e63a", "ButtonIsPressedFunction", "was just pressed"},
                  [](GameplayButton button) { return Listener().GetButtonPressed(button); });
-  words.Function({"822dba4c-2b31-4a7a-a13a-ec77aff8deb8", "ButtonIsReleasedFunction", "was just let go",
-                  "TokenButtonReleased"},
+  words.Function({"822dba4c-2b31-4a7a-a13a-ec77aff8deb8", "ButtonIsReleasedFunction", "was just let go"},
                  [](GameplayButton button) { return Listener().GetButtonReleased(button); });
 }
 
 void RegisterGestures(Vocabulary& words) {
   const auto raycaster = words.assets.Get<WorldRaycaster>();
   words.Add<GetInputGestureFunction>(
-      {"fa58ceea-0747-47a5-a358-4decec4eef4a", "GetInputGestureFunction", "touch", "TokenGesture"});
-  words.Function({"3b2b76c9-4321-4f73-9fc8-1b5b4ca5035a", "InputGestureIsActiveFunction", "happens",
-                  "TokenGestureActive"},
+      {"fa58ceea-0747-47a5-a358-4decec4eef4a", "GetInputGestureFunction", "touch"});
+  words.Function({"3b2b76c9-4321-4f73-9fc8-1b5b4ca5035a", "InputGestureIsActiveFunction", "happens"},
                  [](const Gesture& gesture) { return gesture.type != InputGesture::None; });
-  words.Function({"1915e74b-b8c4-4cc8-a001-5e3099daf6e2", "InputGestureScreenPositionFunction",
-                  "place on screen", "TokenGesturePosition"},
-                 [](const Gesture& gesture) { return OnScreen(gesture.position); });
-  words.Function({"16afbbdd-d9d4-4c17-a254-d55f780a6b53", "InputGestureDeltaPositionFunction",
-                  "movement on screen", "TokenGestureDelta"},
-                 [](const Gesture& gesture) { return OnScreen(gesture.deltaPosition); });
-  words.Function({"9f272a3a-e223-46ba-9ff7-f0b2171dee0f", "InputGestureCreateRayFunction", "ray from touch",
-                  "TokenGestureRay"},
+  words.Function(
+      {"1915e74b-b8c4-4cc8-a001-5e3099daf6e2", "InputGestureScreenPositionFunction", "place on screen"},
+      [](const Gesture& gesture) { return OnScreen(gesture.position); });
+  words.Function(
+      {"16afbbdd-d9d4-4c17-a254-d55f780a6b53", "InputGestureDeltaPositionFunction", "movement on screen"},
+      [](const Gesture& gesture) { return OnScreen(gesture.deltaPosition); });
+  words.Function({"9f272a3a-e223-46ba-9ff7-f0b2171dee0f", "InputGestureCreateRayFunction", "ray from touch"},
                  [raycaster](const Gesture& gesture) {
                    // Without a touch it reaches nothing.
                    if (gesture.type == InputGesture::None)
@@ -148,41 +143,36 @@ void RegisterGestures(Vocabulary& words) {
                    const Engine::Ray ray = raycaster->GetRay(gesture.position);
                    return std::make_shared<WorldRay>(ray.origin, ray.origin + ray.direction * rayLength);
                  });
-  words.Function({"c76a6189-959a-4747-af40-2627f1d25de5", "InputGestureGetInstanceFunction", "touched thing",
-                  "TokenGestureInstance"},
+  words.Function({"c76a6189-959a-4747-af40-2627f1d25de5", "InputGestureGetInstanceFunction", "touched thing"},
                  [raycaster](const Gesture& gesture) {
                    if (gesture.type == InputGesture::None) return Ref<Instance>();
                    const auto hit = raycaster->RayOrSphereCastInstances(gesture.position);
                    return hit ? hit->instance : Ref<Instance>();
                  });
-  words.Function({"5629f436-68a4-409f-9c56-4cc2eb8082d6", "InputGestureWorldPositionFunction",
-                  "touched ground", "TokenGestureWorldPosition"},
-                 [raycaster](const Gesture& gesture) {
-                   if (gesture.type == InputGesture::None) return Vector3();
-                   const auto hit = raycaster->RaycastLevel(gesture.position);
-                   return hit ? hit->position : Vector3();
-                 });
+  words.Function(
+      {"5629f436-68a4-409f-9c56-4cc2eb8082d6", "InputGestureWorldPositionFunction", "touched ground"},
+      [raycaster](const Gesture& gesture) {
+        if (gesture.type == InputGesture::None) return Vector3();
+        const auto hit = raycaster->RaycastLevel(gesture.position);
+        return hit ? hit->position : Vector3();
+      });
 }
 
 void RegisterControls(Vocabulary& words) {
-  words.Function({"b07bd6ea-fc0b-45e9-a47a-bab482cfd395", "JoystickIsActiveFunction", "is touched",
-                  "TokenJoystickActive"},
+  words.Function({"b07bd6ea-fc0b-45e9-a47a-bab482cfd395", "JoystickIsActiveFunction", "is touched"},
                  [](InstancePropertyUIJoystick& control) { return control.Joystick()->IsActive(); });
-  words.Function(
-      {"e7382974-3830-4cab-860a-19e5c7c93155", "JoystickValueFunction", "direction", "TokenJoystickValue"},
-      [](EvaluationContext& context, InstancePropertyUIJoystick& control) {
-        if (context.GetGame().GetResult() != Result::InProgress) return Vector3();
-        const Vector2 value = control.Joystick()->RawValue();
-        return Vector3(value.x, 0, value.y);
-      });
-  words.Function({"6732eb47-d264-4bad-920e-a9d1ae3a6b38", "ViewButtonIsDownFunction", "button is held",
-                  "TokenViewButtonDown"},
+  words.Function({"e7382974-3830-4cab-860a-19e5c7c93155", "JoystickValueFunction", "direction"},
+                 [](EvaluationContext& context, InstancePropertyUIJoystick& control) {
+                   if (context.GetGame().GetResult() != Result::InProgress) return Vector3();
+                   const Vector2 value = control.Joystick()->RawValue();
+                   return Vector3(value.x, 0, value.y);
+                 });
+  words.Function({"6732eb47-d264-4bad-920e-a9d1ae3a6b38", "ViewButtonIsDownFunction", "button is held"},
                  [](InstancePropertyUIButton& control) { return control.Button()->isDown; });
-  words.Function({"310197f3-b106-4c88-b78e-21fe881ed39f", "ViewButtonIsPressedFunction", "button was pressed",
-                  "TokenViewButtonPressed"},
-                 [](InstancePropertyUIButton& control) { return control.Button()->isPressed; });
-  words.Function({"e4613f13-bb40-4477-8f82-268d4f459b89", "ViewButtonIsClicked", "button was tapped",
-                  "TokenViewButtonClicked"},
+  words.Function(
+      {"310197f3-b106-4c88-b78e-21fe881ed39f", "ViewButtonIsPressedFunction", "button was pressed"},
+      [](InstancePropertyUIButton& control) { return control.Button()->isPressed; });
+  words.Function({"e4613f13-bb40-4477-8f82-268d4f459b89", "ViewButtonIsClicked", "button was tapped"},
                  [](InstancePropertyUIButton& control) { return control.Button()->isClicked; });
 }
 

@@ -40,74 +40,64 @@ class OlderWords {
 };
 
 void RegisterMoves(OlderWords words) {
-  words.Add(
-      {"d51b4aab-9759-470c-869e-5f27fb960b87", "LegacyGetForwardFunction", "forward (older)", "TokenForward"},
-      [](const Physics& mover) { return mover.Forward(); });
-  words.Add({"6ec3c929-f8a5-4901-bbf4-37bb7993f236", "LegacyIsGroundedFunction", "is on the ground (older)",
-             "TokenGrounded"},
+  words.Add({"d51b4aab-9759-470c-869e-5f27fb960b87", "LegacyGetForwardFunction", "forward (older)"},
+            [](const Physics& mover) { return mover.Forward(); });
+  words.Add({"6ec3c929-f8a5-4901-bbf4-37bb7993f236", "LegacyIsGroundedFunction", "is on the ground (older)"},
             [](const Physics& mover) { return mover.IsGrounded(); });
-  words.Add(
-      {"6fa20ff5-bebe-43a0-93b2-89024f0300a8", "LegacyJumpActionDefinition", "jump (older)", "TokenJump"},
-      [](Physics& mover, Number height) { mover.Jump(height); });
-  words.Add({"e0f906a0-8819-4566-9e41-6e155dde1e7b", "LegacyLookAtActionDefinition", "look at (older)",
-             "TokenLookAt"},
+  words.Add({"6fa20ff5-bebe-43a0-93b2-89024f0300a8", "LegacyJumpActionDefinition", "jump (older)"},
+            [](Physics& mover, Number height) { mover.Jump(height); });
+  words.Add({"e0f906a0-8819-4566-9e41-6e155dde1e7b", "LegacyLookAtActionDefinition", "look at (older)"},
             [](Physics& mover, Vector3 position) {
               mover.SetForward((position - mover.GetTransform().Position()).Normalized());
             });
-  words.Add(
-      {"6a357043-61e7-4db8-b7c9-bdd7103672af", "LegacyMoveActionDefinition", "move (older)", "TokenMove"},
-      [](Physics& mover, Vector3 velocity) { mover.Move(velocity); });
-  words.Add({"a6d6a09d-7712-46e3-b1be-7d2a5f11f7cc", "LegacyRotateActionDefinition", "rotate (older)",
-             "TokenRotateMovable"},
+  words.Add({"6a357043-61e7-4db8-b7c9-bdd7103672af", "LegacyMoveActionDefinition", "move (older)"},
+            [](Physics& mover, Vector3 velocity) { mover.Move(velocity); });
+  words.Add({"a6d6a09d-7712-46e3-b1be-7d2a5f11f7cc", "LegacyRotateActionDefinition", "rotate (older)"},
             [](Physics& mover, Number degrees) {
               mover.Rotate(Engine::Quaternion::AngleAxis(degrees, Vector3::Up));
             });
-  words.Add({"fc440ddb-3f24-4c31-af04-8f24158ce90b", "LegacySetScaleActionDefinition", "set size (older)",
-             "TokenSetSize"},
+  words.Add({"fc440ddb-3f24-4c31-af04-8f24158ce90b", "LegacySetScaleActionDefinition", "set size (older)"},
             [](Physics& mover, Number size) { mover.GetInstance().SetSize(size); });
-  words.Add({"9148bda8-fe86-4e7f-9837-c57933655bbc", "LegacyTeleportActionDefinition", "teleport (older)",
-             "TokenTeleport"},
+  words.Add({"9148bda8-fe86-4e7f-9837-c57933655bbc", "LegacyTeleportActionDefinition", "teleport (older)"},
             [](Physics& mover, Vector3 position) { mover.Teleport(position); });
 }
 
 void RegisterGame(OlderWords words, const std::shared_ptr<WorldRaycaster>& caster) {
   words.Add(
-      {"be7a3df5-396c-4890-bb01-1ef0c081eba6", "LegacySetSimpleSkinColorAction", "set color (older)",
-       "TokenSetColor"},
+      {"be7a3df5-396c-4890-bb01-1ef0c081eba6", "LegacySetSimpleSkinColorAction", "set color (older)"},
       [](InstanceSkinSimple& skin, std::shared_ptr<ColorData> color) { skin.overrideColor.SetValue(color); });
-  words.Add({"7b4a1a9b-d51c-4d52-8b3a-cc102dd064e9", "LegacyDestroyInstanceAction", "destroy (older)",
-             "TokenDestroy"},
+  words.Add({"7b4a1a9b-d51c-4d52-8b3a-cc102dd064e9", "LegacyDestroyInstanceAction", "destroy (older)"},
             [](const Game& game, Instance& instance) { Ref(game.GetStage())->Destroy(instance); });
-  words.Add({"e4df7a5d-95ed-431a-86f5-bdb5a7545b17", "LegacySetViewEnabledAction", "set screen shown (older)",
-             "TokenSetViewEnabled"},
-            [](const Game& game, Number view, bool isEnabled) {
-              Ref(game.GetStage())->uiContainer->SetViewEnabled(view.ToInt(), isEnabled);
-            });
+  words.Add(
+      {"e4df7a5d-95ed-431a-86f5-bdb5a7545b17", "LegacySetViewEnabledAction", "set screen shown (older)"},
+      [](const Game& game, Number view, bool isEnabled) {
+        Ref(game.GetStage())->uiContainer->SetViewEnabled(view.ToInt(), isEnabled);
+      });
   words.Add({"cfe21599-f54c-438e-86a0-8a78582f5eb1", "LegacyGetJoystickIsActiveFunction",
-             "stick is touched (older)", "TokenJoystickActive"},
+             "stick is touched (older)"},
             [](const InputListener&) {
               const auto* stick = LegacyGameJoystick::Instance();
               return stick && stick->RawValue().Length() > 0;
             });
-  words.Add({"dba5be00-6607-4517-9536-2916cc5895b2", "LegacyGetJoystickValueFunction",
-             "stick direction (older)", "TokenJoystickValue"},
-            [](EvaluationContext& context, const InputListener&) {
-              const auto* stick = LegacyGameJoystick::Instance();
-              if (!stick || context.GetGame().GetResult() != Result::InProgress) return Vector3();
-              return Vector3(stick->RawValue().x, 0, stick->RawValue().y);
-            });
-  words.Add({"39a2a1b2-0f24-4f2e-813b-62de6f48c937", "LegacyDrawRayAction", "draw (older)", "TokenRayColor"},
+  words.Add(
+      {"dba5be00-6607-4517-9536-2916cc5895b2", "LegacyGetJoystickValueFunction", "stick direction (older)"},
+      [](EvaluationContext& context, const InputListener&) {
+        const auto* stick = LegacyGameJoystick::Instance();
+        if (!stick || context.GetGame().GetResult() != Result::InProgress) return Vector3();
+        return Vector3(stick->RawValue().x, 0, stick->RawValue().y);
+      });
+  words.Add({"39a2a1b2-0f24-4f2e-813b-62de6f48c937", "LegacyDrawRayAction", "draw (older)"},
             [](EvaluationContext& context, const WorldRay& ray, const ColorData& color) {
               const Ref controller(context.GetGame().Controller());
               controller->batchedLineRenderer->AddLine(
                   {ray.ray.origin, ray.ray.At(ray.length), color.color, 0.03f});
             });
-  words.Add({"01f0006f-6807-4295-a59f-fff4b27a7b28", "LegacyRayIntersectsObjectFunction",
-             "hits thing (older)", "TokenRayHit"},
-            [caster](const WorldRay& ray) { return caster->RaycastInstances(ray).instance; });
-  words.Add({"ceaed031-a687-4dff-a6e4-c8544179ae16", "LegacyRayIntersectsTerrainFunction",
-             "hits ground (older)", "TokenRayHitGround"},
-            [caster](const WorldRay& ray) { return caster->RaycastLevel(ray).has_value(); });
+  words.Add(
+      {"01f0006f-6807-4295-a59f-fff4b27a7b28", "LegacyRayIntersectsObjectFunction", "hits thing (older)"},
+      [caster](const WorldRay& ray) { return caster->RaycastInstances(ray).instance; });
+  words.Add(
+      {"ceaed031-a687-4dff-a6e4-c8544179ae16", "LegacyRayIntersectsTerrainFunction", "hits ground (older)"},
+      [caster](const WorldRay& ray) { return caster->RaycastLevel(ray).has_value(); });
 }
 
 // ---- Sprites
@@ -186,23 +176,21 @@ class LegacySpriteAnimPlayFunction final : public StaticTypeTokenDefinition {
 void RegisterSprites(Vocabulary& vocabulary) {
   OlderWords words(vocabulary);
   words.Add({"f29dc65a-b046-4595-b82d-1a453433e9e9", "LegacySpriteAnimGetTimeFunctionDefinition",
-             "animation time (older)", "TokenTime"},
+             "animation time (older)"},
             [](const InstanceSkinSprite& skin) { return Number(skin.GetAnimTime()); });
   words.Add({"6bcd1e05-15fe-49ae-9119-653bc7b7801a", "LegacySpriteAnimSetTimeActionDefinition",
-             "set animation time (older)", "TokenTime"},
+             "set animation time (older)"},
             [](Ref<InstanceSkinSprite> skin, Number time) {
               if (skin) skin->SetAnimTime(time);
             });
-  words.Add({"fa1782c5-3797-4191-932e-57d0b65768ff", "LegacySpriteAnimPlayByName", "play animation (older)",
-             "TokenPlayAnimation"},
+  words.Add({"fa1782c5-3797-4191-932e-57d0b65768ff", "LegacySpriteAnimPlayByName", "play animation (older)"},
             [](InstanceSkinSprite& skin, const std::string& name) {
               const auto sprite = skin.SpriteData();
               const SpriteAnimData* anim = sprite ? sprite->GetSpriteAnimByName(name) : nullptr;
               Play(skin, anim ? anim->guid : "");
             });
   vocabulary.Add<LegacySpriteAnimPlayFunction>(
-      {"102a5570-6581-48fd-9a71-5342a9a09094", "LegacySpriteAnimPlayFunction", "play (older)",
-       "TokenPlayAnimation"},
+      {"102a5570-6581-48fd-9a71-5342a9a09094", "LegacySpriteAnimPlayFunction", "play (older)"},
       [](auto& entry) { entry.SetHidden(true); });
 }
 

@@ -111,33 +111,27 @@ class TextListTokenDefinition final : public LiteralTokenDefinition {
 void RegisterLiteralTokens(Vocabulary& words) {
   words.Category("Values");
   words.Add<NumberTokenDefinition>(
-      {"1c9bfe7b-1df8-4dde-80e4-3b605b1b6809", "NumberTokenDefinition", "number", "TokenNumber"});
+      {"1c9bfe7b-1df8-4dde-80e4-3b605b1b6809", "NumberTokenDefinition", "number"});
   words.Add<BooleanTokenDefinition>(
-      {"f6433bbb-47d0-4d04-8acd-dc2dd93eb153", "BooleanTokenDefinition", "true or false", "TokenBoolean"});
-  words.Add<StringTokenDefinition>(
-      {"74276f96-55df-4a6d-92b4-c39165b1ba07", "StringTokenDefinition", "text", "TokenText"});
+      {"f6433bbb-47d0-4d04-8acd-dc2dd93eb153", "BooleanTokenDefinition", "true or false"});
+  words.Add<StringTokenDefinition>({"74276f96-55df-4a6d-92b4-c39165b1ba07", "StringTokenDefinition", "text"});
   words.Add<IdentifierTokenDefinition>(
-      {"b70422ed-32d4-4c4c-b9da-31b6826e634f", "IdentifierTokenDefinition", "name", "TokenName"});
+      {"b70422ed-32d4-4c4c-b9da-31b6826e634f", "IdentifierTokenDefinition", "name"});
   words.Add<RuleEventTokenDefinition>(
-      {"78acbf16-15e3-46a5-995e-aefb2c489451", "RuleEventTokenDefinition", "event", "TokenEvent"});
+      {"78acbf16-15e3-46a5-995e-aefb2c489451", "RuleEventTokenDefinition", "event"});
   words.Add<VectorTokenDefinition>(
-      {"6dabbe24-74d2-4944-9c42-4b264a89d9a6", "VectorTokenDefinition", "vector", "TokenVector"});
-  words.Add<ColorTokenDefinition>(
-      {"a2b1e02a-e9b2-4e27-a051-2e32af4a4d40", "ColorTokenDefinition", "color", "TokenColor"});
-  words.Add<TagsTokenDefinition>(
-      {"082d1093-fec4-42c7-bb32-f8764ff8d622", "TagsTokenDefinition", "tags", "TokenTags"});
-  words.Add<EaseTokenDefinition>(
-      {"8634295f-ea95-4a70-b793-0183a8fbddc5", "EaseTokenDefinition", "ease", "TokenEase"});
+      {"6dabbe24-74d2-4944-9c42-4b264a89d9a6", "VectorTokenDefinition", "vector"});
+  words.Add<ColorTokenDefinition>({"a2b1e02a-e9b2-4e27-a051-2e32af4a4d40", "ColorTokenDefinition", "color"});
+  words.Add<TagsTokenDefinition>({"082d1093-fec4-42c7-bb32-f8764ff8d622", "TagsTokenDefinition", "tags"});
+  words.Add<EaseTokenDefinition>({"8634295f-ea95-4a70-b793-0183a8fbddc5", "EaseTokenDefinition", "ease"});
   words.Add<BlockTypeTokenDefinition>(
-      {"e8883072-4dd8-427c-b071-f76864aa32d6", "BlockTypeTokenDefinition", "block type", "TokenBlockType"});
+      {"e8883072-4dd8-427c-b071-f76864aa32d6", "BlockTypeTokenDefinition", "block type"});
   words.Add<TextListTokenDefinition>(
-      {"639d5f44-199f-4b68-8b7d-358b4a8fa27a", "TextListTokenDefinition", "new text list", "TokenTextList"});
-  auto& close = words.Add<ConsumableTokenDefinition>({"01ed62e2-4d74-4044-97a8-224146b1dca5",
-                                                      "ConsumableTokenDefinition.CloseParenthesis", ")",
-                                                      "TokenCloseParenthesis"});
+      {"639d5f44-199f-4b68-8b7d-358b4a8fa27a", "TextListTokenDefinition", "new text list"});
+  auto& close = words.Add<ConsumableTokenDefinition>(
+      {"01ed62e2-4d74-4044-97a8-224146b1dca5", "ConsumableTokenDefinition.CloseParenthesis", ")"});
   words.Add<OpenParenthesisDefinition>(
-      {"4d12d3b3-337a-4802-bdad-a7f29121a7a1", "OpenParenthesisDefinition", "(", "TokenOpenParenthesis"},
-      [&](auto& entry) {
+      {"4d12d3b3-337a-4802-bdad-a7f29121a7a1", "OpenParenthesisDefinition", "("}, [&](auto& entry) {
         entry.closeParenthesis =
             std::static_pointer_cast<ConsumableTokenDefinition>(close.shared_from_this());
       });

@@ -54,8 +54,7 @@ void RegisterPrintTokens(Vocabulary& words) {
   };
   log->errorChannel = declareChannel("bf92e581-5a2c-43e2-a957-a2c2e220d712", "Errors", Engine::Color::Red);
   words.Add<PrintToChannelTokenDefinition>(
-      {"d9728c8c-1f97-496c-b6df-0bf7a10b5006", "PrintToChannelTokenDefinition", "print", "TokenPrint"},
-      [&](auto& entry) {
+      {"d9728c8c-1f97-496c-b6df-0bf7a10b5006", "PrintToChannelTokenDefinition", "print"}, [&](auto& entry) {
         entry.log = log;
         entry.channel =
             declareChannel("d2ba2ab3-1d03-468f-a0c7-bb0ca0de7d1c", "Messages", Engine::Color::White);

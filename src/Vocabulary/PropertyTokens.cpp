@@ -367,26 +367,22 @@ void RegisterPropertyTokens(Vocabulary& words) {
   const auto library = words.assets.Get<RuntimeLibrary>();
   words.Category("Properties");
   words.Add<GetPropertyTokenDefinition>(
-      {"df24782f-783c-4c0f-a534-818c9ba62a91", "GetPropertyTokenDefinition", "property", "TokenProperty"},
+      {"df24782f-783c-4c0f-a534-818c9ba62a91", "GetPropertyTokenDefinition", "property"},
       [&](auto& entry) { entry.library = library.get(); });
-  words.Add<AnyPropertyTokenDefinition>({"0cd6d95d-8573-476f-bb47-5fdf2e044522", "AnyPropertyTokenDefinition",
-                                         "any property", "TokenAnyProperty"},
-                                        [&](auto& entry) { entry.library = library.get(); });
+  words.Add<AnyPropertyTokenDefinition>(
+      {"0cd6d95d-8573-476f-bb47-5fdf2e044522", "AnyPropertyTokenDefinition", "any property"},
+      [&](auto& entry) { entry.library = library.get(); });
   const auto knowsLibrary = [&](ParameterTokenDefinition& entry) { entry.library = library.get(); };
   words.Add<GetParameterTokenDefinition>(
-      {"1bd4f909-f589-4a53-a6cb-100040f9623e", "GetParameterTokenDefinition", "setting", "TokenParameter"},
-      knowsLibrary);
+      {"1bd4f909-f589-4a53-a6cb-100040f9623e", "GetParameterTokenDefinition", "setting"}, knowsLibrary);
   words.Add<SetParameterTokenDefinition>(
-      {"379c82f3-eff8-4ee8-b144-ba72688c4dc9", "SetParameterTokenDefinition", "change setting",
-       "TokenSetParameter"},
+      {"379c82f3-eff8-4ee8-b144-ba72688c4dc9", "SetParameterTokenDefinition", "change setting"},
       knowsLibrary);
   words.Add<GetLocalParameterTokenDefinition>(
-      {"9e94f28c-5f2f-41fa-9564-5940177a2284", "GetLocalParameterTokenDefinition", "own setting",
-       "TokenLocalParameter"},
+      {"9e94f28c-5f2f-41fa-9564-5940177a2284", "GetLocalParameterTokenDefinition", "own setting"},
       knowsLibrary);
   words.Add<SetLocalParameterTokenDefinition>(
-      {"ccbe1ae4-4ba4-42b9-bf3a-6f7f5be3f229", "SetLocalParameterTokenDefinition", "change own setting",
-       "TokenSetLocalParameter"},
+      {"ccbe1ae4-4ba4-42b9-bf3a-6f7f5be3f229", "SetLocalParameterTokenDefinition", "change own setting"},
       knowsLibrary);
 }
 

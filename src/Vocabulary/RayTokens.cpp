@@ -60,43 +60,36 @@ void RegisterHits(Vocabulary& words) {
   const auto caster = words.assets.Get<WorldRaycaster>();
   const RuleType ray = RuleType::Make<WorldRay>(), tagQuery = RuleType::Make<Tags>(),
                  list = RuleType::ListType<RayHitList, WorldRayHitResult>();
+  words.Function({"ed0fc384-2d33-4637-b867-fc79e6177e29", "GetRayHitInstanceResultFunction", "hit"},
+                 [caster](const WorldRay& ray) { return caster->RaycastInstances(ray); });
   words.Function(
-      {"ed0fc384-2d33-4637-b867-fc79e6177e29", "GetRayHitInstanceResultFunction", "hit", "TokenRayHit"},
-      [caster](const WorldRay& ray) { return caster->RaycastInstances(ray); });
-  words.Function(
-      {"e2a7425a-4d2b-4c9a-b8e4-2e13cdbc370b", "GetRayHitTaggedInstanceResultFunction", "hit tag",
-       "TokenRayHitTag"},
+      {"e2a7425a-4d2b-4c9a-b8e4-2e13cdbc370b", "GetRayHitTaggedInstanceResultFunction", "hit tag"},
       [caster](const WorldRay& ray, const Tags& tags) { return caster->RaycastTaggedInstances(ray, tags); });
   words
-      .Function({"f8b5d23e-6236-458e-9a3e-d2302d4ae3a6", "GetRayHitAllInstancesFunction", "all hits",
-                 "TokenRayHits"},
+      .Function({"f8b5d23e-6236-458e-9a3e-d2302d4ae3a6", "GetRayHitAllInstancesFunction", "all hits"},
                 [caster](const WorldRay& ray) {
                   return Held(std::make_shared<RayHitList>(caster->RaycastAllInstances(ray)));
                 })
       .Types(Signature{{ray}, list});
   words
-      .Function({"21eff9a2-75e3-47b3-98bb-e75a7372f6ef", "GetRayHitTaggedInstancesFunction",
-                 "all hits of tag", "TokenRayHitsTag"},
-                [caster, registry = words.assets.Get<TagRegistry>()](const WorldRay& ray, const Tags& tags) {
-                  return HitTagged(*caster, *registry, ray, tags);
-                })
+      .Function(
+          {"21eff9a2-75e3-47b3-98bb-e75a7372f6ef", "GetRayHitTaggedInstancesFunction", "all hits of tag"},
+          [caster, registry = words.assets.Get<TagRegistry>()](const WorldRay& ray, const Tags& tags) {
+            return HitTagged(*caster, *registry, ray, tags);
+          })
       .Types(Signature{{ray, tagQuery}, list});
-  words.Function({"2c8c8bd1-72c5-47fe-8411-dd8227506339", "GetRayHitTerrainResultFunction", "hit ground",
-                  "TokenRayHitGround"},
+  words.Function({"2c8c8bd1-72c5-47fe-8411-dd8227506339", "GetRayHitTerrainResultFunction", "hit ground"},
                  [caster](const WorldRay& ray) { return HitTerrain(*caster, ray); });
 
   using Hit = const WorldRayHitResult&;
-  words.Function({"6a03faf2-faea-4e5e-8d47-270f0557fd9d", "RayHitFunction", "has hit", "TokenHasHit"},
+  words.Function({"6a03faf2-faea-4e5e-8d47-270f0557fd9d", "RayHitFunction", "has hit"},
                  [](Hit result) { return result.hit; });
-  words.Function({"d48abc03-4b9e-418f-928d-8e2d7c5ad34a", "RayGetHitLocationFunction", "hit position",
-                  "TokenHitPosition"},
+  words.Function({"d48abc03-4b9e-418f-928d-8e2d7c5ad34a", "RayGetHitLocationFunction", "hit position"},
                  [](Hit result) { return result.hitLocation; });
-  words.Function(
-      {"f4039001-622e-418d-9848-681ee003730a", "RayGetHitNormalFunction", "hit direction", "TokenHitNormal"},
-      [](Hit result) { return result.hitNormal; });
-  words.Function(
-      {"82b07620-26bc-43db-a36f-28c9131dbbf2", "RayGetInstanceFunction", "hit instance", "TokenHitInstance"},
-      [](Hit result) { return result.instance; });
+  words.Function({"f4039001-622e-418d-9848-681ee003730a", "RayGetHitNormalFunction", "hit direction"},
+                 [](Hit result) { return result.hitNormal; });
+  words.Function({"82b07620-26bc-43db-a36f-28c9131dbbf2", "RayGetInstanceFunction", "hit instance"},
+                 [](Hit result) { return result.instance; });
 }
 
 }  // namespace
@@ -104,32 +97,27 @@ void RegisterHits(Vocabulary& words) {
 void RegisterRayTokens(Vocabulary& words) {
   words.Category("Rays");
   words.Function(
-      {"41cb04b2-dcdc-40b0-a38e-9ce85ffff201", "CreateRayFunction", "ray", "TokenRay"},
+      {"41cb04b2-dcdc-40b0-a38e-9ce85ffff201", "CreateRayFunction", "ray"},
       [](const Game&, Vector3 start, Vector3 end) { return std::make_shared<WorldRay>(start, end); });
-  words.Function({"5f8db479-049b-4a92-8320-397cc4de4e96", "ScreenToWorldRayFunction", "ray from screen",
-                  "TokenScreenRay"},
+  words.Function({"5f8db479-049b-4a92-8320-397cc4de4e96", "ScreenToWorldRayFunction", "ray from screen"},
                  [caster = words.assets.Get<WorldRaycaster>()](const Game&, Vector3 point) {
                    return FromScreen(*caster, point);
                  });
-  words.Function(
-      {"15c9a5c9-31ff-43ef-9286-9751cd43140f", "SetRayColorFunction", "ray color", "TokenRayColor"},
-      [](RayPtr ray, const ColorData& data) {
-        Needed(ray)->color = data.color;
-        return ray;
-      });
-  words.Function(
-      {"fe78e381-e9c1-4597-a728-ff2703d589f7", "SetRayWidthFunction", "ray width", "TokenRayWidth"},
-      [](RayPtr ray, Number width) {
-        Needed(ray)->width = width;
-        return ray;
-      });
-  words.Function(
-      {"2cd79b56-f0ba-4239-9e60-509f42b3b03e", "GetRayStartFunction", "ray start", "TokenRayStart"},
-      [](const WorldRay& ray) { return ray.ray.origin; });
-  words.Function({"1e52dfe6-eb5a-4487-b5aa-6cf916b8dc9a", "GetRayEndFunction", "ray end", "TokenRayEnd"},
+  words.Function({"15c9a5c9-31ff-43ef-9286-9751cd43140f", "SetRayColorFunction", "ray color"},
+                 [](RayPtr ray, const ColorData& data) {
+                   Needed(ray)->color = data.color;
+                   return ray;
+                 });
+  words.Function({"fe78e381-e9c1-4597-a728-ff2703d589f7", "SetRayWidthFunction", "ray width"},
+                 [](RayPtr ray, Number width) {
+                   Needed(ray)->width = width;
+                   return ray;
+                 });
+  words.Function({"2cd79b56-f0ba-4239-9e60-509f42b3b03e", "GetRayStartFunction", "ray start"},
+                 [](const WorldRay& ray) { return ray.ray.origin; });
+  words.Function({"1e52dfe6-eb5a-4487-b5aa-6cf916b8dc9a", "GetRayEndFunction", "ray end"},
                  [](const WorldRay& ray) { return End(ray); });
-  words.Function({"a34f288c-3889-4681-a05b-960c7de3f290", "GetRayPlaneIntersectionFunction", "at height",
-                  "TokenRayPlane"},
+  words.Function({"a34f288c-3889-4681-a05b-960c7de3f290", "GetRayPlaneIntersectionFunction", "at height"},
                  [](const WorldRay& ray, Number height) { return CrossHeight(ray, height); });
   RegisterHits(words);
 }

@@ -244,41 +244,33 @@ void RegisterReferenceTokens(Vocabulary& words) {
   const auto setRooms = [&](WorldInstanceTokenDefinition& entry) { entry.roomManager = roomManager; };
 
   words.Category("Things");
-  words.Add<CurrentInstanceTokenDefinition>({"b5d963d8-47a9-48b9-b0df-e2083aac43c5",
-                                             "CurrentInstanceTokenDefinition", "this",
-                                             "TokenCurrentInstance"});
+  words.Add<CurrentInstanceTokenDefinition>(
+      {"b5d963d8-47a9-48b9-b0df-e2083aac43c5", "CurrentInstanceTokenDefinition", "this"});
   words.Add<EntityTokenDefinition>(
-      {"2898afd0-4353-40f1-b618-05cf208e2eb7", "EntityTokenDefinition", "object", "TokenEntity"});
+      {"2898afd0-4353-40f1-b618-05cf208e2eb7", "EntityTokenDefinition", "object"});
   words.Add<NullInstanceTokenDefinition>(
-      {"4a9e2ea2-0d3e-4c88-ab03-e6afec015f2d", "NullInstanceTokenDefinition", "nothing", "TokenNothing"});
+      {"4a9e2ea2-0d3e-4c88-ab03-e6afec015f2d", "NullInstanceTokenDefinition", "nothing"});
   words.Add<CurrentWorldTokenDefinition>(
-      {"f37275d0-8093-46ee-84e8-7c8aff043e20", "CurrentWorldTokenDefinition", "this world", "TokenThisWorld"},
-      setRooms);
+      {"f37275d0-8093-46ee-84e8-7c8aff043e20", "CurrentWorldTokenDefinition", "this world"}, setRooms);
   words.Add<CurrentCameraTokenDefinition>(
-      {"b96502fb-7271-4664-ba0f-90921d7a8506", "CurrentCameraTokenDefinition", "camera", "TokenCamera"},
-      setRooms);
-  words.Add<WorldTokenDefinition>(
-      {"10e1a452-de25-446e-af47-4668d952649b", "WorldTokenDefinition", "world", "TokenWorld"});
+      {"b96502fb-7271-4664-ba0f-90921d7a8506", "CurrentCameraTokenDefinition", "camera"}, setRooms);
+  words.Add<WorldTokenDefinition>({"10e1a452-de25-446e-af47-4668d952649b", "WorldTokenDefinition", "world"});
   words.Add<MaterialDataTokenDefinition>(
-      {"a9f3585a-8df4-4742-afd3-2a6fb4a33b7f", "MaterialDataTokenDefinition", "material", "TokenMaterial"});
-  words.Add<AudioTokenDefinition>(
-      {"01895de8-ee98-47c0-98f0-204dde36017a", "AudioTokenDefinition", "sound", "TokenSound"});
+      {"a9f3585a-8df4-4742-afd3-2a6fb4a33b7f", "MaterialDataTokenDefinition", "material"});
+  words.Add<AudioTokenDefinition>({"01895de8-ee98-47c0-98f0-204dde36017a", "AudioTokenDefinition", "sound"});
   words.Add<VisualEffectTokenDefinition>(
-      {"d3205ee0-2983-4dc0-833e-add98d9026a1", "VisualEffectTokenDefinition", "effect", "TokenEffect"});
-  words.Add<ScreenEffectTokenDefinition>({"e849bb55-5fda-4714-982f-1576a00401ff",
-                                          "ScreenEffectTokenDefinition", "screen effect",
-                                          "TokenScreenEffect"});
+      {"d3205ee0-2983-4dc0-833e-add98d9026a1", "VisualEffectTokenDefinition", "effect"});
+  words.Add<ScreenEffectTokenDefinition>(
+      {"e849bb55-5fda-4714-982f-1576a00401ff", "ScreenEffectTokenDefinition", "screen effect"});
 
-  Receiver(words, {"dbd1f692-44fe-4754-ba32-a1106fb14e39", "GameTokenDefinition", "game", "TokenGame"},
+  Receiver(words, {"dbd1f692-44fe-4754-ba32-a1106fb14e39", "GameTokenDefinition", "game"},
            [](EvaluationContext& context) { return Ref<Game>(&context.GetGame()); });
-  Receiver(words, {"9e3c94da-33cf-4e82-b255-e14497abd0a3", "InputTokenDefinition", "input", "TokenInput"},
+  Receiver(words, {"9e3c94da-33cf-4e82-b255-e14497abd0a3", "InputTokenDefinition", "input"},
            [] { return Ref<InputListener>(InputListener::Instance()); });
-  Receiver(words, {"881ec63b-3d0f-4ebf-b620-2353da887418", "MathTokenDefinition", "math", "TokenMath"},
-           Always<Math>());
-  Receiver(words,
-           {"50f30441-c3bc-4e53-ab2e-97e6306b7c5d", "HapticsTokenDefinition", "vibration", "TokenHaptics"},
+  Receiver(words, {"881ec63b-3d0f-4ebf-b620-2353da887418", "MathTokenDefinition", "math"}, Always<Math>());
+  Receiver(words, {"50f30441-c3bc-4e53-ab2e-97e6306b7c5d", "HapticsTokenDefinition", "vibration"},
            Always<HapticsContext>());
-  Receiver(words, {"1a4afdb4-21e8-4905-a9ca-0d233caa7ea0", "DebugTokenDefinition", "debug", "TokenDebug"},
+  Receiver(words, {"1a4afdb4-21e8-4905-a9ca-0d233caa7ea0", "DebugTokenDefinition", "debug"},
            Always<RuleDebug>());
 }
 

@@ -101,27 +101,24 @@ void AddWords(Vocabulary& words, const SpriteWords& word) {
 void RegisterSpriteTokens(Vocabulary& words) {
   words.Category("Painted pictures");
   AddWords<InstanceSkinSprite, Sprite3DAnimPlayFunction>(
-      words, {{"7a6f4262-7974-4c0f-8948-e190f166d38e", "Sprite3DAnimPlayFunction", "play animation",
-               "TokenSpritePlay"},
-              {"18002a29-a63c-44d5-9f62-bb1e44db52f2", "Sprite3DAnimPlayByName", "play animation named",
-               "TokenSpritePlayNamed"},
-              {"7444b05b-d92c-477b-8d28-7d619100bbed", "Sprite3DGetPlayerFunctionDefinition",
-               "animation player", "TokenSpritePlayer"}});
+      words,
+      {{"7a6f4262-7974-4c0f-8948-e190f166d38e", "Sprite3DAnimPlayFunction", "play animation"},
+       {"18002a29-a63c-44d5-9f62-bb1e44db52f2", "Sprite3DAnimPlayByName", "play animation named"},
+       {"7444b05b-d92c-477b-8d28-7d619100bbed", "Sprite3DGetPlayerFunctionDefinition", "animation player"}});
   AddWords<InstancePropertyUISprite, SpriteUIAnimPlayFunction>(
-      words, {{"69fbe5bf-43a7-4315-a17b-1cc56bab1bac", "SpriteUIAnimPlayFunction", "play screen animation",
-               "TokenSpritePlay"},
-              {"cc39c189-a4e8-4095-a620-a57a430058e3", "SpriteUIAnimPlayByName",
-               "play screen animation named", "TokenSpritePlayNamed"},
-              {"096c042b-bfcb-4251-9f81-aa5faebb0ee2", "SpriteUIGetPlayerFunctionDefinition",
-               "screen animation player", "TokenSpritePlayer"}});
-  words.Function({"cf6ff0ef-1a51-4a20-8a2a-70b5c10a0ba7", "SpriteAnimGetTimeFunctionDefinition",
-                  "animation time", "TokenSpriteTime"},
-                 [](const Ref<SpritePlayer>& player) { return Number(player ? player->GetAnimTime() : 0); });
-  words.Function({"c31184c9-b8a7-4764-9bf5-9b2ee867926b", "SpriteAnimSetTimeActionDefinition",
-                  "set animation time", "TokenSpriteSetTime"},
-                 [](const Ref<SpritePlayer>& player, Number time) {
-                   if (player) player->SetAnimTime(time);
-                 });
+      words,
+      {{"69fbe5bf-43a7-4315-a17b-1cc56bab1bac", "SpriteUIAnimPlayFunction", "play screen animation"},
+       {"cc39c189-a4e8-4095-a620-a57a430058e3", "SpriteUIAnimPlayByName", "play screen animation named"},
+       {"096c042b-bfcb-4251-9f81-aa5faebb0ee2", "SpriteUIGetPlayerFunctionDefinition",
+        "screen animation player"}});
+  words.Function(
+      {"cf6ff0ef-1a51-4a20-8a2a-70b5c10a0ba7", "SpriteAnimGetTimeFunctionDefinition", "animation time"},
+      [](const Ref<SpritePlayer>& player) { return Number(player ? player->GetAnimTime() : 0); });
+  words.Function(
+      {"c31184c9-b8a7-4764-9bf5-9b2ee867926b", "SpriteAnimSetTimeActionDefinition", "set animation time"},
+      [](const Ref<SpritePlayer>& player, Number time) {
+        if (player) player->SetAnimTime(time);
+      });
 }
 
 }  // namespace Kelbo

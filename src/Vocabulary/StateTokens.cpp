@@ -47,11 +47,10 @@ std::shared_ptr<Tags> SetFeature(const Tags& query, const std::string& tag, bool
 
 void RegisterTags(Vocabulary& words) {
   words.Category("Tags");
+  words.Function({"f19bcc52-2185-449a-84c8-939f56ed8049", "JoinTagsFunctionDefinition", "join tags"},
+                 [](const Tags& a, const Tags& b) { return Join(a, b); });
   words.Function(
-      {"f19bcc52-2185-449a-84c8-939f56ed8049", "JoinTagsFunctionDefinition", "join tags", "TokenJoinTags"},
-      [](const Tags& a, const Tags& b) { return Join(a, b); });
-  words.Function(
-      {"d9b7f149-ee3e-4ce4-9279-6b9c0bd2ed0e", "SetTagsFeatureFunctionDefinition", "set tag", "TokenSetTag"},
+      {"d9b7f149-ee3e-4ce4-9279-6b9c0bd2ed0e", "SetTagsFeatureFunctionDefinition", "set tag"},
       [](const Tags& query, const std::string& tag, bool enable) { return SetFeature(query, tag, enable); });
 }
 
@@ -59,20 +58,17 @@ void RegisterColors(Vocabulary& words) {
   using Engine::Vector3;
   words.Category("Colors");
   words.Function(
-      {"74307e2c-66f1-44cd-99e0-efeb04b70513", "GetColorRGBFunctionDefinition", "RGB", "TokenColorRGB"},
+      {"74307e2c-66f1-44cd-99e0-efeb04b70513", "GetColorRGBFunctionDefinition", "RGB"},
       [](const ColorData& data) { return Vector3(data.color.r, data.color.g, data.color.b) * 255; });
+  words.Function({"a41103da-09f5-4bd9-be0b-dedd299eb815", "GetColorAlphaFunctionDefinition", "alpha"},
+                 [](const ColorData& data) { return Number(data.color.a * 255); });
+  words.Function({"3ba64230-a555-42a6-a126-e4becce0b47b", "GetColorHSVFunctionDefinition", "HSV"},
+                 [](const ColorData& data) {
+                   const Engine::Hsv hsv = data.color.ToHsv();
+                   return Vector3(hsv.h * 360, hsv.s * 100, hsv.v * 100);
+                 });
   words.Function(
-      {"a41103da-09f5-4bd9-be0b-dedd299eb815", "GetColorAlphaFunctionDefinition", "alpha", "TokenColorAlpha"},
-      [](const ColorData& data) { return Number(data.color.a * 255); });
-  words.Function(
-      {"3ba64230-a555-42a6-a126-e4becce0b47b", "GetColorHSVFunctionDefinition", "HSV", "TokenColorHSV"},
-      [](const ColorData& data) {
-        const Engine::Hsv hsv = data.color.ToHsv();
-        return Vector3(hsv.h * 360, hsv.s * 100, hsv.v * 100);
-      });
-  words.Function(
-      {"e7518169-e595-4a57-b229-d0aa62534658", "SetColorAlphaFunctionDefinition", "set alpha",
-       "TokenSetColorAlpha"},
+      {"e7518169-e595-4a57-b229-d0aa62534658", "SetColorAlphaFunctionDefinition", "set alpha"},
       [](const ColorData& data, Number alpha) {
         return std::make_shared<ColorData>(data.color.WithAlpha(Engine::Clamp(alpha.value, 0, 255) / 255));
       });
@@ -102,28 +98,24 @@ void SaveLocalValue(const CurrentGame& game, const std::string& key, Number valu
 void RegisterStateTokens(Vocabulary& words) {
   words.Category("Variables");
   words.Add<SetVariableActionDefinition>(
-      {"97d05cc4-bb5e-4d7b-b14f-d77bf36df61f", "SetVariableActionDefinition", "set", "TokenSetVariable"});
+      {"97d05cc4-bb5e-4d7b-b14f-d77bf36df61f", "SetVariableActionDefinition", "set"});
   words.Add<GetVariableTokenDefinition>(
-      {"870bd08c-000f-4cdc-917b-cd799b00b485", "GetVariableTokenDefinition", "variable", "TokenVariable"});
-  words.Function({"da957c32-1bfd-49bd-aa2c-fa830d770f95", "GetLocalValueFunctionDefinition", "saved value",
-                  "TokenLocalValue"},
+      {"870bd08c-000f-4cdc-917b-cd799b00b485", "GetVariableTokenDefinition", "variable"});
+  words.Function({"da957c32-1bfd-49bd-aa2c-fa830d770f95", "GetLocalValueFunctionDefinition", "saved value"},
                  [game = words.assets.Get<CurrentGame>()](Game&, const std::string& key) {
                    return Number(Engine::App::Current().preferences.GetFloat(LocalValueKey(*game, key)));
                  });
-  words.Function({"66fc7bb1-cf65-40a8-846b-1d0787b922b4", "SetLocalValueActionDefinition", "save value",
-                  "TokenSetLocalValue"},
+  words.Function({"66fc7bb1-cf65-40a8-846b-1d0787b922b4", "SetLocalValueActionDefinition", "save value"},
                  [game = words.assets.Get<CurrentGame>()](Game&, const std::string& key, Number value) {
                    SaveLocalValue(*game, key, value);
                  });
-  words.Function({"664f492f-e8d8-456e-9991-976992b3e5ed", "GetRuleEnabledFunctionDefinition",
-                  "is rule enabled", "TokenIsRuleEnabled"},
-                 [](const InstanceRule& rule) { return rule.isEnabled; });
   words.Function(
-      {"fae2ea7b-416d-4076-b6c1-5ddd5c6d6426", "GetVelocityFunctionDefinition", "velocity", "TokenVelocity"},
-      [](InstancePropertyPushable& thing) { return thing.Velocity(); });
-  words.Function(
-      {"0e4d4df3-0f22-484c-8110-f67db275e978", "IsGroundedFunction", "is on the ground", "TokenIsGrounded"},
-      [](InstancePropertyControllable& character) { return character.IsGrounded(); });
+      {"664f492f-e8d8-456e-9991-976992b3e5ed", "GetRuleEnabledFunctionDefinition", "is rule enabled"},
+      [](const InstanceRule& rule) { return rule.isEnabled; });
+  words.Function({"fae2ea7b-416d-4076-b6c1-5ddd5c6d6426", "GetVelocityFunctionDefinition", "velocity"},
+                 [](InstancePropertyPushable& thing) { return thing.Velocity(); });
+  words.Function({"0e4d4df3-0f22-484c-8110-f67db275e978", "IsGroundedFunction", "is on the ground"},
+                 [](InstancePropertyControllable& character) { return character.IsGrounded(); });
   RegisterTags(words);
   RegisterColors(words);
 }

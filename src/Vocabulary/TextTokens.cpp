@@ -80,47 +80,36 @@ Engine::Vector3 ParseVector(std::string text) {
 void RegisterTextTokens(Vocabulary& words) {
   using Text = const std::string&;
   words.Category("Text");
-  words.Function({"20d241a2-2f39-4f5a-b1ae-0259adc3bcfb", "StringContainsFunctionDefinition", "contains",
-                  "TokenTextContains"},
+  words.Function({"20d241a2-2f39-4f5a-b1ae-0259adc3bcfb", "StringContainsFunctionDefinition", "contains"},
                  [](Text input, Text part) { return Engine::Contains(input, part); });
-  words.Function({"09426553-a721-43da-a19c-6f1df0a5c94d", "StringStartsWithFunctionDefinition", "starts with",
-                  "TokenTextStartsWith"},
-                 [](Text input, Text start) { return Engine::StartsWith(input, start); });
-  words.Function({"b6cdda87-84f4-4357-9071-c72743d7201b", "StringEndsWithFunctionDefinition", "ends with",
-                  "TokenTextEndsWith"},
-                 [](Text input, Text end) { return Engine::EndsWith(input, end); });
-  words.Function({"534a6166-4803-4a46-a3d6-e9849ecafa57", "StringIndexOfFunctionDefinition", "index of",
-                  "TokenTextIndexOf"},
-                 [](Text input, Text part) { return Number(Engine::IndexOf(input, part)); });
   words.Function(
-      {"4281f18a-6b88-4381-8327-8ccfb44ab71a", "StringLengthFunctionDefinition", "length", "TokenTextLength"},
-      [](Text input) { return Number(Engine::Utf16Length(input)); });
-  words.Function({"f5816b8f-9710-4036-85f4-ef86e8cffc06", "StringReplaceFunctionDefinition", "replace",
-                  "TokenTextReplace"},
+      {"09426553-a721-43da-a19c-6f1df0a5c94d", "StringStartsWithFunctionDefinition", "starts with"},
+      [](Text input, Text start) { return Engine::StartsWith(input, start); });
+  words.Function({"b6cdda87-84f4-4357-9071-c72743d7201b", "StringEndsWithFunctionDefinition", "ends with"},
+                 [](Text input, Text end) { return Engine::EndsWith(input, end); });
+  words.Function({"534a6166-4803-4a46-a3d6-e9849ecafa57", "StringIndexOfFunctionDefinition", "index of"},
+                 [](Text input, Text part) { return Number(Engine::IndexOf(input, part)); });
+  words.Function({"4281f18a-6b88-4381-8327-8ccfb44ab71a", "StringLengthFunctionDefinition", "length"},
+                 [](Text input) { return Number(Engine::Utf16Length(input)); });
+  words.Function({"f5816b8f-9710-4036-85f4-ef86e8cffc06", "StringReplaceFunctionDefinition", "replace"},
                  [](Text input, Text old, Text by) { return ReplaceAll(input, old, by); });
-  words.Function({"992e125c-5511-404c-a20b-7181e24e0ce1", "StringSubstringFunctionDefinition", "substring",
-                  "TokenTextSubstring"},
+  words.Function({"992e125c-5511-404c-a20b-7181e24e0ce1", "StringSubstringFunctionDefinition", "substring"},
                  [](Text input, Number start, Number length) { return Substring(input, start, length); });
-  words.Function({"ac8147c4-0a8d-4324-9404-122ed4dd2f89", "StringToRuleEventFunctionDefinition", "to event",
-                  "TokenTextToEvent"},
+  words.Function({"ac8147c4-0a8d-4324-9404-122ed4dd2f89", "StringToRuleEventFunctionDefinition", "to event"},
                  [](Text input) { return RuleEvent{input}; });
-  words.Function({"edf70bad-0084-4aee-b243-8108528e5031", "StringToVectorFunctionDefinition", "to vector",
-                  "TokenTextToVector"},
+  words.Function({"edf70bad-0084-4aee-b243-8108528e5031", "StringToVectorFunctionDefinition", "to vector"},
                  [](Text input) { return ParseVector(input); });
-  words.Function({"bd8f9bc3-eff5-4f41-8a20-a200cdd220be", "TextToNumberFunctionDefinition", "to number",
-                  "TokenTextToNumber"},
+  words.Function({"bd8f9bc3-eff5-4f41-8a20-a200cdd220be", "TextToNumberFunctionDefinition", "to number"},
                  [](Text input) { return ParseNumber(input); });
   words.Function(
-      {"05f3a681-141a-45a6-af19-803b4a9d2579", "TextToTagFunctionDefinition", "to tag", "TokenTextToTag"},
+      {"05f3a681-141a-45a6-af19-803b4a9d2579", "TextToTagFunctionDefinition", "to tag"},
       [](Text input) { return Held(std::make_shared<Tags>(std::vector<std::string>{input}), input.size()); });
-  words.Function(
-      {"45b7a4c7-6093-44c2-81ea-bbacd1c782e3", "TruthToBinaryFunction", "to 0 or 1", "TokenTruthToNumber"},
-      [](bool truth) { return Number(truth ? 1 : 0); });
+  words.Function({"45b7a4c7-6093-44c2-81ea-bbacd1c782e3", "TruthToBinaryFunction", "to 0 or 1"},
+                 [](bool truth) { return Number(truth ? 1 : 0); });
   // Takes the whole rest of the line.
   words
-      .Function(
-          {"16b44d3c-ac9a-4d14-a5e6-4d3da39ac42a", "ToTextFunctionDefinition", "to text", "TokenToText"},
-          [](const RuleValue& value) { return PlainText(value); })
+      .Function({"16b44d3c-ac9a-4d14-a5e6-4d3da39ac42a", "ToTextFunctionDefinition", "to text"},
+                [](const RuleValue& value) { return PlainText(value); })
       .Prefix(Precedence::Min)
       .Types([](std::span<const RuleType>) { return RuleType::String; });
 }

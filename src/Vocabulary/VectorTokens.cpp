@@ -97,34 +97,29 @@ Number Yaw(Vector3 v) {
 
 void RegisterVectorTokens(Vocabulary& words) {
   words.Category("Vectors");
-  words.Function({"07c52d77-d860-4f9f-aab8-6f814b883114", "ComponentMultiplyFunction", "multiply components",
-                  "TokenComponentMultiply"},
+  words.Function({"07c52d77-d860-4f9f-aab8-6f814b883114", "ComponentMultiplyFunction", "multiply components"},
                  [](Vector3 a, Vector3 b) { return Vector3::Scale(a, b); });
-  words.Function(
-      {"3993744c-39a6-4f0a-95f7-f8c360ee4c89", "GetMagnitudeFunction", "magnitude", "TokenMagnitude"},
-      [](Vector3 v) { return Number(v.Length()); });
-  words.Function(
-      {"ee0c1ad8-14c4-4b58-8dc4-ffef22386d3a", "GetNormalizedFunction", "normalized", "TokenNormalized"},
-      [](Vector3 v) { return v.Normalized(); });
-  words.Function({"d28915ce-d458-4e95-9fec-1c242f535d82", "GetPitchDefinition", "pitch", "TokenPitch"},
+  words.Function({"3993744c-39a6-4f0a-95f7-f8c360ee4c89", "GetMagnitudeFunction", "magnitude"},
+                 [](Vector3 v) { return Number(v.Length()); });
+  words.Function({"ee0c1ad8-14c4-4b58-8dc4-ffef22386d3a", "GetNormalizedFunction", "normalized"},
+                 [](Vector3 v) { return v.Normalized(); });
+  words.Function({"d28915ce-d458-4e95-9fec-1c242f535d82", "GetPitchDefinition", "pitch"},
                  [](Vector3 v) { return Pitch(v); });
-  words.Function({"93e8c853-8cb4-4d2d-a59d-87c3e097deaf", "GetYawDefinition", "yaw", "TokenYaw"},
+  words.Function({"93e8c853-8cb4-4d2d-a59d-87c3e097deaf", "GetYawDefinition", "yaw"},
                  [](Vector3 v) { return Yaw(v); });
   words.Add<VectorElementTokenDefinition>(
-      {"cb63d183-d1bd-4f5f-ab72-ad8d7cc59e94", "GetVectorElementFunction", "element", "TokenVectorElement"},
-      [](auto& entry) {
+      {"cb63d183-d1bd-4f5f-ab72-ad8d7cc59e94", "GetVectorElementFunction", "element"}, [](auto& entry) {
         entry.SetCalls({"X", "Y", "Z"}, [](int i) { return [i](Vector3 v) { return Number(v[i]); }; });
       });
-  words.Add<VectorElementTokenDefinition>({"d07502cd-0ac3-4b75-ad86-5d0022995a97", "SetVectorElementFunction",
-                                           "set element", "TokenSetVectorElement"},
-                                          [](auto& entry) {
-                                            entry.SetCalls({"Set X", "Set Y", "Set Z"}, [](int i) {
-                                              return [i](Vector3 v, Number element) {
-                                                v[i] = element;
-                                                return v;
-                                              };
-                                            });
-                                          });
+  words.Add<VectorElementTokenDefinition>(
+      {"d07502cd-0ac3-4b75-ad86-5d0022995a97", "SetVectorElementFunction", "set element"}, [](auto& entry) {
+        entry.SetCalls({"Set X", "Set Y", "Set Z"}, [](int i) {
+          return [i](Vector3 v, Number element) {
+            v[i] = element;
+            return v;
+          };
+        });
+      });
 }
 
 }  // namespace Kelbo

@@ -14,7 +14,6 @@ void Vocabulary::Category(std::string_view name) {
 void Vocabulary::SetUp(TokenDefinition& entry, const Word& word) const {
   entry.guid = word.guid;
   entry.displayName = word.display;
-  entry.pictureName = word.picture;
   entry.categoryId = _category;
 }
 

@@ -14,7 +14,6 @@ struct Word {
   std::string_view guid;
   std::string_view name;     // of the asset; each only once
   std::string_view display;  // what players read
-  std::string_view picture;
 };
 
 // Declares entries. Their order is the one in which players find them.

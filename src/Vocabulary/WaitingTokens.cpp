@@ -158,25 +158,23 @@ void RegisterWaitingTokens(Vocabulary& words) {
   const auto holdRule = [](auto& entry) { entry.yieldType = FlowControlCommand::YieldRule; };
   words.Category("Waiting");
   words.Add<WaitForSecondsTokenDefinition>(
-      {"c38c63b7-b470-4de5-b9a9-b6748f8c1cad", "WaitForSecondsTokenDefinition", "wait", "TokenWait"});
-  words.Add<WaitUntilNextFrameTokenDefinition>({"0ec31834-b0c6-4ad1-abca-235f29740c68",
-                                                "WaitUntilNextFrameTokenDefinition", "wait a frame",
-                                                "TokenWaitFrame"});
+      {"c38c63b7-b470-4de5-b9a9-b6748f8c1cad", "WaitForSecondsTokenDefinition", "wait"});
+  words.Add<WaitUntilNextFrameTokenDefinition>(
+      {"0ec31834-b0c6-4ad1-abca-235f29740c68", "WaitUntilNextFrameTokenDefinition", "wait a frame"});
   // These keep the other pages waiting, too.
   words.Add<WaitForSecondsTokenDefinition>(
-      {"755e3a15-21c5-4bf4-aa86-383f9f8729cb", "WaitForSecondsTokenDefinition.Rule", "hold all pages",
-       "TokenHold"},
+      {"755e3a15-21c5-4bf4-aa86-383f9f8729cb", "WaitForSecondsTokenDefinition.Rule", "hold all pages"},
       holdRule);
   words.Add<WaitUntilNextFrameTokenDefinition>(
       {"0cf1bb66-f12e-4db7-b098-dfc4630a3931", "WaitUntilNextFrameTokenDefinition.Rule",
-       "hold all pages a frame", "TokenHoldFrame"},
+       "hold all pages a frame"},
       holdRule);
   words.Add<OnceifyTokenDefinition>(
-      {"a632bb77-0104-4e9e-b348-5116a85d841e", "OnceifyTokenDefinition", "once", "TokenOnce"});
+      {"a632bb77-0104-4e9e-b348-5116a85d841e", "OnceifyTokenDefinition", "once"});
   words.Add<ValueChangedTokenDefinition>(
-      {"b8d89195-c24b-46bc-9cd8-6f9aadbbd1e3", "ValueChangedTokenDefinition", "changed", "TokenChanged"});
+      {"b8d89195-c24b-46bc-9cd8-6f9aadbbd1e3", "ValueChangedTokenDefinition", "changed"});
   words
-      .Function({"83607dcf-12f1-4c4c-b583-ccc87ed8e8c9", "BreakTokenDefinition", "stop page", "TokenBreak"},
+      .Function({"83607dcf-12f1-4c4c-b583-ccc87ed8e8c9", "BreakTokenDefinition", "stop page"},
                 [](EvaluationContext& context, bool stops) {
                   if (stops) context.flowControlCommand = FlowControlCommand::Break;
                 })
@@ -184,8 +182,7 @@ void RegisterWaitingTokens(Vocabulary& words) {
       .Waits();
   // Its result, which nothing takes as an operand, is that of the page.
   words
-      .Function({"712db1b3-9c73-4885-8b63-5a2bb3ffe5c2", "BreakWithResultTokenDefinition", "stop page with",
-                 "TokenBreakWithResult"},
+      .Function({"712db1b3-9c73-4885-8b63-5a2bb3ffe5c2", "BreakWithResultTokenDefinition", "stop page with"},
                 [](EvaluationContext& context, bool stops, bool result) {
                   if (stops) context.flowControlCommand = FlowControlCommand::Break;
                   return result;
