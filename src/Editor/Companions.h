@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -24,11 +23,6 @@ bool CanLearn(const Entity& entity, const Properties& wanted);
 void BringThings(GameEditor& editor, const Property& property);
 // What something new waits for, such as a door for its key: the one that was made last.
 void BringWhatOpens(GameEditor& editor, const Entity& entity);
-// A first flag is what one has to get to, unless the maker has chosen something else.
-void OfferAsGoal(const GameEditor& editor, Entity& flag);
-// Some of these have gone. If none is left and one had to get there, another flag that stands takes its
-// place: else nobody could win any more. Gives back what undoes that, if anything.
-std::function<void()> ReplaceGoal(GameEditor& editor, const Entity& gone);
 // The screen gets the button or stick that the ability obeys, and the hero learns to use
 // a weapon.
 void BringControls(GameEditor& editor, Entity& learner, const Property& property);

@@ -9,6 +9,7 @@
 #include "Editor/EditorEvents.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/WinningFlag.h"
 #include "Editor/WorldGrid.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -32,7 +33,7 @@ static constexpr const char* Floating = "It hangs in the air. Begin on the groun
 void GameEditor::OnCreated() {
   roomManager->onWorldDeleted.Add(*this, [this](const World& world) {
     for (const auto& [guid, entity] : library->entities)
-      if (world.HasInstance(guid)) Companions::ReplaceGoal(*this, *entity);
+      if (world.HasInstance(guid)) WinningFlag::Replace(*this, *entity);
   });
 }
 
@@ -150,7 +151,7 @@ Instance& GameEditor::SpawnInstance(std::shared_ptr<Entity> entity, Vector3 posi
   if (tooltipManager) tooltipManager->AddTooltip(instance, true);
   KeepOnWay(instance);
   TurnAlongWay(instance);
-  Companions::OfferAsGoal(*this, *entity);
+  WinningFlag::Offer(*this, *entity);
   events->onInstanceChanged();
   return instance;
 }
@@ -240,7 +241,7 @@ std::function<void()> GameEditor::RemoveInstance(Instance& instance) {
   const Entity& entity = instance.GetEntity();
   roomManager->CurrentWorld()->RemoveInstance(instance);
   stage->DestroyImmediate(instance);
-  const auto restoreGoal = Companions::ReplaceGoal(*this, entity);
+  const auto restoreGoal = WinningFlag::Replace(*this, entity);
   editorAudio->PlayDeleteSound();
   events->onInstanceChanged();
   return restoreGoal;
