@@ -22,6 +22,15 @@ float Yield(float overshoot, float viewLength) {
   return std::copysign((1 - 1 / (std::abs(overshoot) * 0.55f / length + 1)) * length, overshoot);
 }
 
+// Whether a view around this one can go up and down.
+bool IsInPage(const ScrollView& view) {
+  for (const ScrollView* outer = view.Outer(); outer; outer = outer->Outer()) {
+    const RectTransform* seen = outer->viewport ? outer->viewport.Get() : RectTransform::Of(outer->Object());
+    if (outer->vertical && outer->content && outer->content->Height() > seen->Height() + 0.5f) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 RectTransform& ScrollView::Viewport() const { return viewport ? *viewport : *RectTransform::Of(Object()); }
@@ -145,9 +154,9 @@ void ScrollView::OnDragEnd(const Pointer& pointer) {
 
 void ScrollView::OnWheel(const Pointer& pointer) {
   if (!content) return;
-  // A sideways list follows the usual wheel, too.
+  // A sideways list follows the usual wheel, too, where that turns no page around it.
   Vector2 by = pointer.wheel;
-  if (horizontal && !vertical && by.x == 0) by = {-by.y, 0};
+  if (horizontal && !vertical && by.x == 0 && !IsInPage(*this)) by = {-by.y, 0};
   Vector2 step{horizontal ? -by.x * WheelStep : 0, vertical ? -by.y * WheelStep : 0};
   Rect inner = Content();
   Vector2 target = inner.Min() + step;

@@ -73,6 +73,23 @@ TEST_F(ScrollTest, AListThatGetsShorterComesBackIntoView) {
 TEST_F(ScrollTest, TheWheelTurnsWhatCanTurn) {
   player.Move(1, Center(*rows[2])).Scroll({0, -2}).Finish();
   EXPECT_LT(outer.NormalizedPosition().y, 1);
+  // Over a row, too, the page goes on, to its end and no further.
+  const ScrollView& inner = row.GetScrollView();
+  outer.SetVerticalPosition(1);
+  app.RunFrame();
+  player.Move(1, Center(*items[1])).Scroll({0, -0.2f}).Finish();
+  EXPECT_LT(outer.NormalizedPosition().y, 1);
+  player.Move(1, Center(*items[1])).Scroll({0, 4}).Finish();
+  EXPECT_EQ(outer.NormalizedPosition().y, 1);
+  EXPECT_EQ(inner.NormalizedPosition().x, 0);
+  player.Scroll({2, 0}).Finish();
+  EXPECT_GT(inner.NormalizedPosition().x, 0) << "a wheel that turns sideways";
+  // On a page that fits, the wheel is free for the row.
+  row.GetScrollView().SetHorizontalPosition(0);
+  for (Button* each : rows) each->Object().Destroy();
+  app.RunFrames(2);
+  player.Move(1, Center(*items[1])).Scroll({0, -2}).Finish();
+  EXPECT_GT(inner.NormalizedPosition().x, 0);
 }
 
 }  // namespace
