@@ -169,7 +169,7 @@ TEST_F(MachineTest, OnlyAFrameOfMoreThanASecondEndsPages) {
 TEST_F(MachineTest, AWordThatWaitsIsAskedAgainWithWhatItHad) {
   int asked = 0;
   Vocabulary(runner.app.assets)
-      .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d14", "TenTimesLater", "ten times after", ""},
+      .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d14", "TenTimesLater", "ten times after"},
                 [&asked](EvaluationContext& context, Number number, Number frames) {
                   if (++asked < frames) context.flowControlCommand = FlowControlCommand::YieldStatement;
                   return Number(number * 10);

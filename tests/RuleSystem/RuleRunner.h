@@ -44,7 +44,7 @@ class RuleWriter {
   // Before the library knows its words.
   explicit RuleWriter(Engine::AssetStore& assets) : _assets(assets) {
     Vocabulary(assets)
-        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d11", "Report", "report", ""},
+        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d11", "Report", "report"},
                   [this](const RuleValue& value) { reported += value.ToText() + " "; })
         .Prefix(Precedence::Min);
   }

@@ -22,7 +22,7 @@ class WordRunner {
     number = app.assets.Get<TokenDefinition>("NumberTokenDefinition");
     keep = std::static_pointer_cast<TokenDefinition>(
         Vocabulary(app.assets)
-            .Function({"", "Keep", "", ""}, [this](const RuleValue& value) { kept = value; })
+            .Function({"", "Keep", ""}, [this](const RuleValue& value) { kept = value; })
             .shared_from_this());
   }
 

@@ -71,13 +71,13 @@ class MeadowGame {
     StartRuntime(app);
     rules = std::make_unique<RuleWriter>(app.assets);
     Vocabulary(app.assets)
-        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d12", "Answer", "answer", ""},
+        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d12", "Answer", "answer"},
                   [this](EvaluationContext& context, const RuleValue& value) {
                     answers[context.GetInstanceRule().GetRule().handlerName] += PlainText(value) + " ";
                   })
         .Prefix(Precedence::Min);
     Vocabulary(app.assets)
-        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d13", "Notice", "notice", ""},
+        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d13", "Notice", "notice"},
                   [this](const std::string& what) { return Notice(what); })
         .Prefix();
     app.assets.Get<VoidEvent>("Pause")->AddListener(library, [this] { ++_pauses; });
