@@ -9,7 +9,6 @@
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/ParameterKinds.h"
@@ -74,7 +73,6 @@ void PlayController::OnEnabled() {
 // ---- After
 
 void PlayController::OnDisabled() {
-  Engine::App::Current().clock.timeScale = 1;
   // A test that did not get as far as its copy changed nothing.
   if (!_snapshot) return;
   // The editor closes in the middle of it. What was played must not be saved, so it is

@@ -20,7 +20,6 @@ bool RuleEventBus::HasEvent(std::string_view eventID) const {
 void RuleEventBus::Reset() {
   _pendingEvents.clear();
   _currentEvents.clear();
-  _isPaused = false;
 }
 
 void RuleEventBus::OnStart() {
@@ -29,7 +28,7 @@ void RuleEventBus::OnStart() {
 }
 
 void RuleEventBus::OnLateUpdate() {
-  if (_isPaused || (_controller && !_controller->IsRunning())) return;
+  if (_controller && _controller->IsResting()) return;
   std::swap(_currentEvents, _pendingEvents);
   _pendingEvents.clear();
 }

@@ -10,15 +10,14 @@ namespace Kelbo {
 
 class GameController;
 
-// Lets rules signal each other: what one raises in a frame, all see in the next.
+// Lets rules signal each other: what one raises in a frame, all see in the next. While the game
+// rests, new events wait and those that are seen stay.
 class RuleEventBus final : public Engine::Component {
  public:
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::RuleEvents;
 
   void AddEvent(std::string_view eventID);
   bool HasEvent(std::string_view eventID) const;
-  // New events wait; those that are seen stay. The same holds while the run stands still.
-  void SetPaused(bool isPaused) { _isPaused = isPaused; }
   // A new run sees nothing of the one before.
   void Reset();
   void OnStart() override;
@@ -28,7 +27,6 @@ class RuleEventBus final : public Engine::Component {
   Engine::Ref<GameController> _controller;
   std::vector<std::string> _pendingEvents;
   std::vector<std::string> _currentEvents;
-  bool _isPaused = false;
 };
 
 }  // namespace Kelbo

@@ -35,7 +35,7 @@ void Game::SetElapsedTime(float checkpointTime, float unscaledCheckpointTime) {
 
 void Game::SetTimeScale(float scale) {
   timeScale = scale;
-  Engine::App::Current().clock.timeScale = scale;
+  if (_controller) _controller->UpdateTimeScale();
 }
 
 float Game::GetTimer() const {

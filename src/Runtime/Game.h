@@ -47,7 +47,6 @@ class Game : public Engine::Trackable {
     unscaledElapsedTime += unscaledSeconds;
   }
   void SetElapsedTime(float checkpointTime, float unscaledCheckpointTime);
-  // The engine's too.
   void SetTimeScale(float scale);
   // What a timer shows: whole seconds up or down.
   float GetTimer() const;

@@ -1,7 +1,6 @@
 #include "Runtime/GameController.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "Database/Analytics.h"
 #include "Database/CurrentGame.h"
@@ -17,7 +16,7 @@
 #include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
 #include "RuleSystem/RuleProcessor.h"
-#include "Runtime/CameraManager.h"
+#include "Runtime/Arrival.h"
 #include "Runtime/EffectsPool.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceInterfaces.h"
@@ -42,55 +41,6 @@ namespace {
 
 Engine::Clock& Clock() { return Engine::App::Current().clock; }
 std::string& WhyLost() { return StateOf<GameEndText>()->whyLost; }
-
-// The sides of a thing on which the hero can stand, the best one first.
-std::vector<Engine::Vector3> SidesFrom(Engine::Vector3 best) {
-  const auto cameras = StateOf<CameraManagerReference>()->Reference();
-  // Seen from the side, all that one can walk to lies left and right.
-  if (cameras && cameras->GetPreset().type == CameraType::SideScrolling) {
-    const Engine::Vector3 along(best.x + best.z, 0, 0);
-    return {along, -along};
-  }
-  const Engine::Vector3 across(best.z, 0, -best.x);
-  return {best, across, -across, -best};
-}
-
-// On the ground beside what stands there, on this side if there is room; the point itself
-// where there is none at all.
-Engine::Vector3 FindPlaceBeside(Engine::Vector3 point, Engine::Vector3 side) {
-  using Engine::Vector3;
-  constexpr float up = 1.2f, down = 0.5f, radius = 0.3f;  // lower, there may be water
-  auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
-  const auto rays = StateOf<WorldRaycaster>();
-  const Engine::QueryFilter obstacles{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
-                                      .withTriggers = false};
-  std::optional<Vector3> onTop;  // of a hedge or a hill, if there is nothing better
-  for (const Vector3& way : SidesFrom(side)) {
-    const Vector3 place = point + way * PortalLinks::stepBeside;
-    const auto ground = rays->RaycastLevel(Engine::Ray(place + Vector3::Up * up, Vector3::Down));
-    if (!ground || ground->position.y < point.y - down) continue;
-    Engine::Ref<Engine::Collider> found[1];
-    const Vector3 body = ground->position + Vector3::Up * (2 * radius);
-    if (physics.OverlapSphere(body, radius, found, obstacles) > 0) continue;
-    if (ground->position.y < point.y + down) return ground->position;
-    if (!onTop) onTop = ground->position;
-  }
-  return onTop.value_or(point);
-}
-
-// Who comes out of a portal goes on as he came.
-Engine::Vector3 FindPlaceBeside(const Instance& portal, const RoomManager& rooms) {
-  using Engine::Vector3;
-  const auto links = PortalLinks::Of(portal.GetEntity());
-  const auto other = links ? rooms.GetWorld(links->OtherEnd(portal.Guid()).worldGuid) : nullptr;
-  const Engine::Vector2Int way =
-      other ? rooms.CurrentWorld()->Position() - other->Position() : Engine::Vector2Int(0, -1);
-  const Vector3 side = way.x ? Vector3(way.x > 0 ? 1 : -1, 0, 0) : Vector3(0, 0, way.y > 0 ? 1 : -1);
-  const Vector3 point = portal.GetTransform().Position(), place = FindPlaceBeside(point, side);
-  // The ground of a large level is still coming. Portals are put where this side has room.
-  const bool isUnknown = place == point && rooms.CurrentBuilder() && rooms.CurrentBuilder()->IsComing();
-  return isUnknown ? point + SidesFrom(side).front() * PortalLinks::stepBeside : place;
-}
 
 // Stays in the console of a test, to be read again.
 class LimitNote final : public ILogItem {
@@ -148,7 +98,7 @@ Engine::Task<> GameController::PlayAsync() {
 // Whatever cannot load is left out: one bad look must not keep a game closed.
 Engine::Task<> GameController::Start() {
   const int number = ++_startNumber;
-  _state = RunState::Starting;
+  SetState(RunState::Starting);
   try {
     LoadRun();
   } catch (...) {
@@ -172,7 +122,7 @@ static void ForgetStates(RuntimeLibrary& library) {
 }
 
 void GameController::FailStart() {
-  _state = RunState::Idle;
+  SetState(RunState::Idle);
   ForgetStates(*library);
   onStartFailed();
 }
@@ -207,7 +157,6 @@ void GameController::ResetRun() {
   _untoldLimits.clear();
   ResetPortalCooldown();
   checkpoint->Clear();
-  Clock().timeScale = 1;
   if (stage->uiContainer) stage->uiContainer->ResetView();
   if (effectsPool) effectsPool->Clear();
   if (roomManager->screenEffects) roomManager->screenEffects->Clear();
@@ -223,8 +172,8 @@ void GameController::EnsurePlayer() {
   });
   const Engine::Vector3 spawnPoint =
       portal != stage->Instances().end()
-          ? FindPlaceBeside(**portal, *roomManager)
-          : FindPlaceBeside(stage->FindPlayerSpawnPoint(), Engine::Vector3::Back);
+          ? Arrival::Beside(**portal, *roomManager)
+          : Arrival::Beside(stage->FindPlayerSpawnPoint(), Engine::Vector3::Back);
   Instance* player = stage->EnsureInstanceByTag<PropertyTagPlayer>(library->entities, spawnPoint);
   if (player) AlignPlayer(*player);
 }
@@ -245,7 +194,7 @@ void GameController::StartRun() {
 }
 
 void GameController::BeginPlay() {
-  _state = RunState::Running;
+  SetState(RunState::Running);
   onPlay();
 }
 
@@ -261,9 +210,7 @@ void GameController::Stop() {
 
 void GameController::Clean() {
   StopInstances();
-  EndWaitForLevel();
-  _state = RunState::Idle;
-  Clock().timeScale = 1;
+  SetState(RunState::Idle);
   if (roomManager && roomManager->screenEffects) roomManager->screenEffects->Clear();
   if (stage) stage->Clear();
   _tagRegistry->Clear();
@@ -281,14 +228,18 @@ void GameController::SetPaused(bool pause) {
   if (!IsGameInProgress()) return;
   // The step before a pause may last: the level is still coming.
   if (!pause && _state != RunState::Paused) _isPauseAfterUpdate = false;
-  Clock().timeScale = pause ? 0 : _game->timeScale;
-  SetIsRunning(!pause);
+  SetState(pause ? RunState::Paused : _result == Result::InProgress ? RunState::Running : RunState::Ended);
 }
 
-void GameController::SetIsRunning(bool running) {
-  if (!IsGameInProgress()) return;
-  _state = !running ? RunState::Paused : _result == Result::InProgress ? RunState::Running : RunState::Ended;
-  if (running && eventBus) eventBus->SetPaused(false);
+void GameController::SetState(RunState state) {
+  _state = state;
+  if (state == RunState::Idle) _isWaitingForLevel = false;
+  UpdateTimeScale();
+}
+
+void GameController::UpdateTimeScale() {
+  const bool standsStill = _state == RunState::Paused || _isWaitingForLevel;
+  Clock().timeScale = standsStill ? 0 : IsRunning() ? _game->timeScale : 1;
 }
 
 // A single step lasts as long as the frame does, whatever the time scale.
@@ -326,11 +277,7 @@ void GameController::OnUpdate() {
     _game->ShowNewBubbles();
     TellOfLimits();
   }
-  if (!_isPauseAfterUpdate) return;
-  _isPauseAfterUpdate = false;
-  Clock().timeScale = 0;
-  SetIsRunning(false);
-  if (eventBus) eventBus->SetPaused(true);
+  if (std::exchange(_isPauseAfterUpdate, false)) SetPaused(true);
 }
 
 void GameController::RunUpdateBatches() {
@@ -382,10 +329,11 @@ int GameController::GetNextUpdateBatchIndex() {
 }
 
 void GameController::OnLateUpdate() {
-  if (!_isWaitingForLevel)
-    _hasLoadedCheckpoint = false;
-  else if (!IsLevelComing())
-    EndWaitForLevel();
+  if (!_isWaitingForLevel) _hasLoadedCheckpoint = false;
+  if (_isWaitingForLevel && !IsLevelComing()) {
+    _isWaitingForLevel = false;
+    UpdateTimeScale();
+  }
   // There may be no run: the checkpoints hold the game played before.
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
@@ -416,7 +364,6 @@ void GameController::Restart() try {
   ResetRun();
   replayCheckpoint->Load(*_game);
   _game->SetTimeScale(1);
-  if (eventBus) eventBus->SetPaused(false);
   BeginPlay();
 } catch (...) {
   FailStart();
@@ -430,8 +377,6 @@ void GameController::LoadCheckpoint() {
   StopInstances();
   _hasLoadedCheckpoint = true;
   checkpoint->Load(*_game);
-  // Whoever has paused meanwhile still rests.
-  if (_state == RunState::Paused) Clock().timeScale = 0;
 }
 
 // ---- The end
@@ -453,7 +398,7 @@ void GameController::EndGame(Result result) {
     return;
   }
   _result = result;
-  _state = RunState::Ended;
+  SetState(RunState::Ended);
   if (result == Result::Lose) onGameLost();
   if (result != Result::Win) return;
   onGameWon();
@@ -496,14 +441,7 @@ bool GameController::IsLevelComing() const {
 void GameController::WaitForLevel() {
   if (_state == RunState::Idle || !IsLevelComing()) return;
   _isWaitingForLevel = true;
-  Clock().timeScale = 0;
-  if (eventBus) eventBus->SetPaused(true);
-}
-
-void GameController::EndWaitForLevel() {
-  if (!std::exchange(_isWaitingForLevel, false) || _state == RunState::Paused) return;
-  Clock().timeScale = IsRunning() ? _game->timeScale : 1;
-  if (eventBus) eventBus->SetPaused(false);
+  UpdateTimeScale();
 }
 
 // ---- Worlds
@@ -524,7 +462,7 @@ void GameController::EnterPortal(const std::string& portalGuid, const Entity& po
   SetWorld(worldGuid, stage->GetTransform().TransformPoint(exit->info.position));
   const Instance* portal = stage->GetInstanceByGuid(exitGuid);
   if (!stage->player || !portal) return;
-  stage->player->SetPosition(FindPlaceBeside(*portal, *roomManager));
+  stage->player->SetPosition(Arrival::Beside(*portal, *roomManager));
   // He would slide on, out of the line or back into the portal.
   if (auto* body = stage->player->Object().GetComponent<Engine::RigidBody>()) body->SetVelocity({});
 }

@@ -87,16 +87,19 @@ class GameController final : public Engine::Component {
   RunState GetState() const { return _state; }
   // Updating; false while paused.
   bool IsRunning() const { return _state == RunState::Running || _state == RunState::Ended; }
+  // Nobody has a turn, and no time passes.
+  bool IsResting() const { return !IsRunning() || _isWaitingForLevel; }
   // Started and not stopped, maybe paused.
   bool IsGameInProgress() const { return IsRunning() || _state == RunState::Paused; }
   Result GetResult() const { return _result; }
   // Before the first run one without a stage.
   Game& GetGame() const { return *_game; }
   float DeltaTime() const;
+  // Only this says how fast the engine's clock runs: it follows from all that the game does.
+  void UpdateTimeScale();
 
-  // Both do nothing without a run.
+  // Does nothing without a run.
   void SetPaused(bool pause);
-  void SetIsRunning(bool running);
   // Pauses again after the next frame.
   void SetPauseAfterUpdate() { _isPauseAfterUpdate = true; }
 
@@ -147,6 +150,7 @@ class GameController final : public Engine::Component {
     Engine::Vector3 position;
   };
 
+  void SetState(RunState state);
   Engine::Task<> Start();
   void LoadRun();
   void ResetRun();
@@ -159,7 +163,6 @@ class GameController final : public Engine::Component {
   void StopInstances();
   void TellOfLimits();
   bool IsLevelComing() const;
-  void EndWaitForLevel();
   void Restart();
   void LoadCheckpoint();
   void RunEndOfFrameAction();

@@ -321,7 +321,6 @@ TEST_F(MachineTest, EventsAreSeenOneFrameLater) {
   std::string seen;
   for (int frame = 0; frame < 4; ++frame) {
     if (frame == 0) bus.AddEvent("a");
-    if (frame == 2) bus.SetPaused(true);
     seen += bus.HasEvent("a") ? "1" : "0";
     runner.app.RunFrame();
   }

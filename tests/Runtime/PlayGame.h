@@ -60,11 +60,16 @@ class PropertyScript final : public PropertyFor<InstanceScript, ScriptSettings> 
 class BlankBuilder final : public LevelBuilderBase {
  public:
   std::string shown;
+  bool isSlow = false;  // it comes until the test says otherwise
 
   void Initialize(World& world) override { _world = world.Guid(); }
   void Rebuild() override {
     shown = _world;
+    _isComing = isSlow;
     NotifyRebuild();
+  }
+  void ShowChanges() override {
+    if (isSlow) Rebuild();
   }
   void Clear() override { shown.clear(); }
   BoundsInt Bounds() const override { return {{}, {8, 1, 8}}; }

@@ -5,6 +5,7 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Scene/Template.h"
+#include "RuleSystem/RuleEventBus.h"
 #include "Runtime/BatchedLineRenderer.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceFactory.h"
@@ -270,6 +271,35 @@ TEST_F(PlayTest, PausedGamesStandStillAndCanMakeOneStep) {
   EXPECT_FALSE(Controller().IsGameInProgress());
   EXPECT_THAT(GetStage().Instances(), IsEmpty());
   EXPECT_EQ(app.clock.timeScale, 1);
+}
+
+TEST_F(PlayTest, WhileTheLevelComesNoTimePassesWhateverElseHappens) {
+  std::string seen;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
+    seen += run.Controller()->eventBus->HasEvent("bell") ? "1" : "0";
+  };
+  Start();
+  Controller().GetGame().SetTimeScale(2);
+  EXPECT_EQ(app.clock.timeScale, 2);
+  builder->isSlow = true;
+  builder->Rebuild();
+  Controller().eventBus->AddEvent("bell");
+  const std::vector<std::function<void()>> meanwhile = {
+      [] {},
+      [&] { Controller().SetPaused(true); },
+      [&] { Controller().SetPaused(false); },
+      [&] { Controller().SetPaused(false); },
+      [&] { Controller().GetGame().SetTimeScale(3); },
+  };
+  for (size_t i = 0; i < meanwhile.size(); ++i) {
+    meanwhile[i]();
+    app.RunFrames(2);
+    EXPECT_EQ(app.clock.timeScale, 0) << i;
+  }
+  builder->isSlow = false;
+  app.RunFrames(4);
+  EXPECT_EQ(app.clock.timeScale, 3);
+  EXPECT_EQ(seen, "10");
 }
 
 // Loads until the test says so.

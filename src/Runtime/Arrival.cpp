@@ -1,0 +1,65 @@
+#include "Runtime/Arrival.h"
+
+#include <optional>
+#include <vector>
+
+#include "Engine/Core/App.h"
+#include "Engine/Physics/PhysicsWorld.h"
+#include "Foundation/StatefulObject.h"
+#include "Runtime/CameraManager.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LayerData.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/PortalLinks.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/WorldRaycaster.h"
+
+namespace Kelbo {
+
+// The sides of a thing on which the hero can stand, the best one first.
+static std::vector<Engine::Vector3> SidesFrom(Engine::Vector3 best) {
+  const auto cameras = StateOf<CameraManagerReference>()->Reference();
+  // Seen from the side, all that one can walk to lies left and right.
+  if (cameras && cameras->GetPreset().type == CameraType::SideScrolling) {
+    const Engine::Vector3 along(best.x + best.z, 0, 0);
+    return {along, -along};
+  }
+  const Engine::Vector3 across(best.z, 0, -best.x);
+  return {best, across, -across, -best};
+}
+
+Engine::Vector3 Arrival::Beside(Engine::Vector3 point, Engine::Vector3 side) {
+  using Engine::Vector3;
+  constexpr float up = 1.2f, down = 0.5f, radius = 0.3f;  // lower, there may be water
+  auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
+  const auto rays = StateOf<WorldRaycaster>();
+  const Engine::QueryFilter obstacles{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
+                                      .withTriggers = false};
+  std::optional<Vector3> onTop;  // of a hedge or a hill, if there is nothing better
+  for (const Vector3& way : SidesFrom(side)) {
+    const Vector3 place = point + way * PortalLinks::stepBeside;
+    const auto ground = rays->RaycastLevel(Engine::Ray(place + Vector3::Up * up, Vector3::Down));
+    if (!ground || ground->position.y < point.y - down) continue;
+    Engine::Ref<Engine::Collider> found[1];
+    const Vector3 body = ground->position + Vector3::Up * (2 * radius);
+    if (physics.OverlapSphere(body, radius, found, obstacles) > 0) continue;
+    if (ground->position.y < point.y + down) return ground->position;
+    if (!onTop) onTop = ground->position;
+  }
+  return onTop.value_or(point);
+}
+
+Engine::Vector3 Arrival::Beside(const Instance& portal, const RoomManager& rooms) {
+  using Engine::Vector3;
+  const auto links = PortalLinks::Of(portal.GetEntity());
+  const auto other = links ? rooms.GetWorld(links->OtherEnd(portal.Guid()).worldGuid) : nullptr;
+  const Engine::Vector2Int way =
+      other ? rooms.CurrentWorld()->Position() - other->Position() : Engine::Vector2Int(0, -1);
+  const Vector3 side = way.x ? Vector3(way.x > 0 ? 1 : -1, 0, 0) : Vector3(0, 0, way.y > 0 ? 1 : -1);
+  const Vector3 point = portal.GetTransform().Position(), place = Beside(point, side);
+  // The ground of a large level is still coming. Portals are put where this side has room.
+  const bool isUnknown = place == point && rooms.CurrentBuilder() && rooms.CurrentBuilder()->IsComing();
+  return isUnknown ? point + SidesFrom(side).front() * PortalLinks::stepBeside : place;
+}
+
+}  // namespace Kelbo
