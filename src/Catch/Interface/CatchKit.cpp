@@ -35,8 +35,9 @@ void CatchKit::UseLook(Engine::App& app) {
 
 // Hidden from the start: what a screen does on being shown must not happen while the
 // scene is made.
-void CatchKit::ShowIn(const Ui& element, CatchState state) {
-  element.Hidden().Object().AddComponent<StateObject>().state = state;
+void CatchKit::ShowIn(Engine::SceneObject& object, CatchState state) {
+  object.SetActive(false);
+  object.AddComponent<StateObject>().state = state;
 }
 
 static void PlacePanel(Engine::RectTransform& element, ScreenShape shape, float height) {

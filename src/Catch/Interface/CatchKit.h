@@ -38,7 +38,7 @@ using Action = Ui::Action;
 void UseLook(Engine::App& app);
 
 // Marks what is there in one state only; several marks are possible.
-void ShowIn(const Ui& element, CatchState state);
+void ShowIn(Engine::SceneObject& object, CatchState state);
 
 struct PanelLook {
   CatchState state;

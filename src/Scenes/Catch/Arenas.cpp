@@ -327,8 +327,7 @@ static void AddBossPanel(const Ui& canvas, LoadingUI& loadingUI) {
 
   SceneObject& loader = canvas.Object().GetScene().Create("Boss loader");
   loader.AddComponent<BossLoader>().loadingUI = &loadingUI;
-  loader.SetActive(false);
-  loader.AddComponent<StateObject>().state = CatchState::BossLoader;
+  CatchKit::ShowIn(loader, CatchState::BossLoader);
 }
 
 static void AddRaidSummary(const Ui& canvas, LoadingUI& loadingUI) {

@@ -15,6 +15,7 @@ namespace Kelbo::Scenes {
 
 // The warm, dark ground of the catching game's screens.
 inline constexpr Engine::Color CatchNight{0.21f, 0.12f, 0.18f};
+inline constexpr Engine::Color CatchGold{0.95f, 0.69f, 0.18f};
 
 // What the data of the screens refers to. Before the data is loaded.
 void DeclareCatchScreens(Engine::App& app);

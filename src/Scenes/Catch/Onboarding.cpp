@@ -330,8 +330,7 @@ SceneObject& AddDarkness(SceneObject& parent) {
 
 void AddLanding(Engine::Scene& scene) {
   SceneObject& object = scene.Create("Landing");
-  object.SetActive(false);
-  object.AddComponent<StateObject>().state = CatchState::InitialTutorial;
+  CatchKit::ShowIn(object, CatchState::InitialTutorial);
   auto& landing = object.AddComponent<InitialTutorialSequence>();
   landing.playerChat = Assets().Get<CharacterChatData>("landed");
   landing.robotDialogue = Assets().Get<DialogueData>("welcome");
