@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <sched.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -32,6 +33,8 @@ namespace Kelbo {
 namespace {
 
 constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
+constexpr auto HedgeMaze = "d3c5a0e6-2b7f-4f19-8c64-1a9e57d0b804";
 
 struct Screen {
   const char* name;
@@ -42,6 +45,30 @@ struct Screen {
   bool types = false;       // into a field above it
   const char* pulses = "";  // the button with this text
   bool isNewPlayer = false;
+  int cores = 0;  // as on a smaller machine; 0: all
+};
+
+// While it lives, what is started has so many cores, and so has the software renderer.
+class FewerCores {
+ public:
+  explicit FewerCores(int count) {
+    sched_getaffinity(0, sizeof _all, &_all);
+    if (count == 0) return;
+    cpu_set_t few;
+    CPU_ZERO(&few);
+    for (int core = 0; CPU_COUNT(&few) < count && core < CPU_SETSIZE; ++core)
+      if (CPU_ISSET(core, &_all)) CPU_SET(core, &few);
+    sched_setaffinity(0, sizeof few, &few);
+    setenv("LP_NUM_THREADS", std::to_string(count).c_str(), 1);
+  }
+  FewerCores(const FewerCores&) = delete;
+  ~FewerCores() {
+    sched_setaffinity(0, sizeof _all, &_all);
+    unsetenv("LP_NUM_THREADS");
+  }
+
+ private:
+  cpu_set_t _all;
 };
 
 // What bears this text or is this icon.
@@ -79,8 +106,10 @@ double ProcessorSeconds() {
 }
 
 // What all threads together take while nobody touches a window of 1280 x 720: "core" is
-// the share of one processor core, "drawn" how many frames a second had something new.
+// the share of one processor core, "drawn" how many frames a second had something new. Of
+// games that run, that is how smooth they are.
 void RestOn(benchmark::State& state, const Screen& screen) try {
+  const FewerCores cores(screen.cores);
   const Engine::TemporaryFolder folder;
   Engine::App app({.dataFolder = folder.path, .randomSeed = 1});
   // Until the screen is there.
@@ -145,6 +174,12 @@ const int registered = [] {
            .way = {"Things", "trophy", "Add", "My own rules", "New rule", "Write the rule"}},
            {.name = "Workshop", .scene = Scenes::BlockCreator},
            {.name = "PausedGame", .scene = Scenes::PlayLevel, .game = StarGarden, .way = {"pause"}},
+           {.name = "GhostNightOnFourCores", .scene = Scenes::PlayLevel, .game = GhostNight, .cores = 4},
+           {.name = "StarGardenOnFourCores", .scene = Scenes::PlayLevel, .game = StarGarden, .cores = 4},
+           {.name = "HedgeMazeOnFourCores", .scene = Scenes::PlayLevel, .game = HedgeMaze, .cores = 4},
+           {.name = "GhostNightOnTwoCores", .scene = Scenes::PlayLevel, .game = GhostNight, .cores = 2},
+           {.name = "StarGardenOnTwoCores", .scene = Scenes::PlayLevel, .game = StarGarden, .cores = 2},
+           {.name = "HedgeMazeOnTwoCores", .scene = Scenes::PlayLevel, .game = HedgeMaze, .cores = 2},
            {.name = "Gallery", .scene = Scenes::Gallery},
            {.name = "PulsingButton", .scene = "", .pulses = "Next", .isNewPlayer = true},
            {.name = "TextCursor", .scene = "", .types = true, .isNewPlayer = true}})

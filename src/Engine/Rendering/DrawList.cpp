@@ -4,9 +4,11 @@
 #include <tuple>
 
 #include "Engine/Core/Log.h"
+#include "Engine/Interface/Canvas.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -46,6 +48,11 @@ bool LooksPlain(const Mesh& mesh, const Bounds& bounds, float depth, const Rende
   const float nearest = std::max(depth - bounds.extents.Length(), 0.0f);
   constexpr float Pixels = 2;
   return Mesh::FineDetail * scale * view.quads.pixelScale < Pixels * (view.quads.orthographic ? 1 : nearest);
+}
+
+// Texts and interface, which lose with each pixel.
+bool IsForReading(const Visual& visual) {
+  return dynamic_cast<const Canvas*>(&visual) || dynamic_cast<const WorldText*>(&visual);
 }
 
 // About where most of a sub-mesh is, from a few of its corners.
@@ -109,6 +116,7 @@ void DrawList::Clear(const QuadView& view) {
   _opaque.clear();
   _blended.clear();
   _steps.clear();
+  _firstSharp = NoStep;
   _quads.Begin(view);
 }
 
@@ -221,6 +229,10 @@ void DrawList::FillBlended() {
   };
   for (const BlendedItem& item : _blendedItems) {
     if (item.subMesh < 0) {
+      if (_firstSharp == NoStep && IsForReading(*item.visual)) {
+        endQuads();
+        _firstSharp = _steps.size();
+      }
       DrawQuads(*item.visual);
       continue;
     }

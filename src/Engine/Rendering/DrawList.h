@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
@@ -78,7 +79,9 @@ class DrawList {
   const std::vector<MeshInstance>& Instances() const { return _instances; }
   const std::vector<MeshBatch>& Opaque() const { return _opaque; }
   const std::vector<MeshBatch>& Blended() const { return _blended; }
-  const std::vector<Step>& Steps() const { return _steps; }
+  std::span<const Step> Steps() const { return _steps; }
+  // Those that begin with the first thing to be read, and with all that stands before it.
+  std::span<const Step> SharpSteps() const { return Steps().subspan(std::min(_firstSharp, _steps.size())); }
   const QuadBatch& Quads() const { return _quads; }
 
  private:
@@ -132,6 +135,8 @@ class DrawList {
   std::vector<MeshInstance> _instances;
   std::vector<MeshBatch> _opaque, _blended;
   std::vector<Step> _steps;
+  static constexpr size_t NoStep = size_t(-1);
+  size_t _firstSharp = NoStep;
   QuadBatch _quads;
 };
 

@@ -223,11 +223,21 @@ void GpuDevice::Copy(RenderTarget& from, RenderTarget& to) {
   DrawInto(to);
   const GpuTexture& source = *from._gpu;
   const GpuSurface& surface = source.surface;
-  const int width = source.width, height = source.height;
+  const bool isStretched = from._width != to._width || from._height != to._height;
   gl(glBindFramebuffer, GL_READ_FRAMEBUFFER, surface.samples > 1 ? surface.frameBuffer : source.frameBuffer);
   gl(glBindFramebuffer, GL_DRAW_FRAMEBUFFER, to.isWindow ? 0 : to._gpu->frameBuffer);
   gl(glDisable, GL_SCISSOR_TEST);
-  gl(glBlitFramebuffer, 0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  gl(glBlitFramebuffer, 0, 0, from._width, from._height, 0, 0, to._width, to._height, GL_COLOR_BUFFER_BIT,
+     isStretched ? GL_LINEAR : GL_NEAREST);
+}
+
+void GpuDevice::CopyDepth(RenderTarget& from, RenderTarget& to) {
+  DrawInto(to);
+  gl(glBindFramebuffer, GL_READ_FRAMEBUFFER, from._gpu->frameBuffer);
+  gl(glDisable, GL_SCISSOR_TEST);
+  gl(glDepthMask, GL_TRUE);
+  gl(glBlitFramebuffer, 0, 0, from._width, from._height, 0, 0, to._width, to._height, GL_DEPTH_BUFFER_BIT,
+     GL_NEAREST);
 }
 
 void GpuDevice::Read(RenderTarget& target) {

@@ -109,9 +109,11 @@ class GpuDevice {
   void BindDepth(int unit, const RenderTarget& target);
   // Everything drawn from here on goes into the target.
   void DrawInto(RenderTarget& target);
-  // Copies what was drawn. A target with several samples must be copied, if only
-  // into itself, before its picture can be used.
+  // Copies what was drawn, stretched to the other's size. A target with several samples must
+  // be copied, if only into itself, before its picture can be used.
   void Copy(RenderTarget& from, RenderTarget& to);
+  // The same with the depth; between targets with one sample.
+  void CopyDepth(RenderTarget& from, RenderTarget& to);
   // Fills the target's readable pixels.
   void Read(RenderTarget& target);
   const GpuMesh& Upload(const Mesh& mesh);

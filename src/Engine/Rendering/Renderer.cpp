@@ -18,6 +18,36 @@
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
+namespace {
+
+void SetMatrix(int location, Matrix4 matrix) { glUniformMatrix4fv(location, 1, GL_FALSE, matrix.Data()); }
+
+// The pixels that it fills there.
+Rect AreaOf(const Camera& camera, const RenderTarget& target) {
+  const Vector2 size(float(target.Width()), float(target.Height()));
+  return {camera.viewport.x * size.x, camera.viewport.y * size.y, camera.viewport.width * size.x,
+          camera.viewport.height * size.y};
+}
+
+Vector2Int Scaled(Vector2Int size, float scale) {
+  return {std::max(RoundToInt(float(size.x) * scale), 1), std::max(RoundToInt(float(size.y) * scale), 1)};
+}
+
+void Fit(RenderTarget& target, Vector2Int size) {
+  if (target.Width() != size.x || target.Height() != size.y) target.Resize(size.x, size.y);
+}
+
+float SecondsSince(std::chrono::steady_clock::time_point start) {
+  return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
+}
+
+}  // namespace
+
+// Bring the world's picture to the screen: all of it, all of it while marking edges,
+// or just the marked edges, smoothed.
+struct FinishPrograms {
+  GpuProgram all, marking, edges;
+};
 
 struct Renderer::Gpu {
   Gpu(std::unique_ptr<GlContext> context, int samples)
@@ -27,6 +57,7 @@ struct Renderer::Gpu {
                CompileFinish(Shaders::LookUpColor)} {
     // Several samples take the processor more time than all else together.
     world.samples = device.IsSoftware() ? 1 : samples;
+    isSoftware = device.IsSoftware();
     window.isWindow = device.Context().Size().x > 0;
     glGenTextures(1, &lookup);
     glGenVertexArrays(1, &emptyArray);
@@ -36,12 +67,7 @@ struct Renderer::Gpu {
     glDeleteVertexArrays(1, &emptyArray);
   }
 
-  // Bring the world's picture to the screen: all of it, all of it while marking edges,
-  // or just the marked edges, smoothed.
-  struct Finish {
-    GpuProgram all, marking, edges;
-  };
-  Finish CompileFinish(const std::string& grading) {
+  FinishPrograms CompileFinish(const std::string& grading) {
     const auto compile = [&](const std::string& color, const std::string& result) {
       return device.Compile(Shaders::ScreenVertex, Shaders::ScreenInput + color + grading + result);
     };
@@ -49,19 +75,22 @@ struct Renderer::Gpu {
             compile(Shaders::PlainColor, Shaders::MarkEdges),
             compile(Shaders::SmoothColor, Shaders::ShowColor)};
   }
-  const Finish& CurrentFinish() const { return finish[table.IsNeutral() ? 0 : table.matrix ? 1 : 2]; }
+  const FinishPrograms& CurrentFinish() const { return finish[table.IsNeutral() ? 0 : table.matrix ? 1 : 2]; }
 
   GpuDevice device;
   WorldPainter painter;
   // What the cameras see, and the finished picture: in the window, to be read, or kept
   // while only little of it changes.
   RenderTarget world{1, 1}, window{1, 1}, screen{1, 1}, kept{1, 1};
+  // What they see while there is no time for all pixels, before and after smoothing its edges.
+  RenderTarget coarse{1, 1}, smoothed{1, 1};
+  bool isSoftware = false;
   bool hasSolids = false;  // in the world's picture
   uint64_t version = 1;    // grows when something below the overlays changes
   bool hadSpeedLines = false;
   ShownQuads overlays;
   uint64_t shownVersion = 0, keptVersion = 0;
-  Finish finish[3];  // keeping colours, turning them by a matrix, looking them up
+  FinishPrograms finish[3];  // keeping colours, turning them by a matrix, looking them up
   GradingTable table;
   uint32_t lookup = 0, emptyArray = 0;
   QuadBatch quads;
@@ -74,16 +103,18 @@ Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()),
   _window = window.get();
   _gpu = std::make_unique<Gpu>(std::move(window), _samples);
   App::Current().frame.Add(FramePhase::Input, [this] {
+    _frameStart = Clock::now();
     // A window that is folded away has no size.
     if (const Vector2Int size = _window->Size(); size.x > 0 && size.y > 0) _world.screenSize = size;
   });
   App::Current().frame.Add(FramePhase::Draw, [this] {
     // Nobody would save by waiting longer for a change.
     if (drawEvery > 1 && _stillFrames == 0 && App::Current().clock.FrameCount() % drawEvery) return;
-    const auto start = std::chrono::steady_clock::now();
+    const auto start = Clock::now();
+    // Of what came before, only so much counts: fewer pixels cannot make up for more.
+    _frameStart = std::max(_frameStart, start - std::chrono::milliseconds(8));
     Show();
-    if (_stillFrames == 0)
-      KeepPace(std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count());
+    if (_stillFrames == 0) KeepPace(SecondsSince(start));
   });
 }
 
@@ -111,12 +142,16 @@ void Renderer::Show() {
   if (!CanDraw()) return;
   Gpu& gpu = *_gpu;
   FitScreen();
-  DrawWorld(false);
+  if (sharpness.ComesToRest(DrawWorld(sharpness.Scale()))) DrawWorld(1);
   const Vector2 size(_world.screenSize);
   const Rect changed = gpu.overlays.Change(
       gpu.painter.Overlays(), [&](const Texture* texture) { return gpu.device.StampOf(texture); });
   if (gpu.shownVersion != gpu.version) {
     DrawScreen(gpu.window, {{}, size});
+    if (_window && gpu.isSoftware) {
+      glFinish();  // showing it may mean to wait for the display
+      sharpness.Judge(SecondsSince(_frameStart));
+    }
   } else if (changed != Rect() || gpu.device.Context().IsDamaged()) {
     // Above a world that stands still, the rest of the picture is drawn only once.
     const Rect area = gpu.keptVersion == gpu.version ? changed : Rect({}, size);
@@ -134,23 +169,24 @@ void Renderer::Show() {
 
 void Renderer::DrawFrame() {
   FitScreen();
-  DrawWorld(true);
+  DrawWorld(1, true);
   DrawScreen(_gpu->screen, {{}, Vector2(_world.screenSize)});
 }
 
 void Renderer::FitScreen() {
   Gpu& gpu = *_gpu;
   gpu.device.Begin();
-  const Vector2Int size = _world.screenSize;
-  if (gpu.world.Width() == size.x && gpu.world.Height() == size.y) return;
   for (RenderTarget* target : {&gpu.world, &gpu.window, &gpu.screen, &gpu.kept})
-    target->Resize(size.x, size.y);
+    Fit(*target, _world.screenSize);
 }
 
 // All that lies below the overlays, unless it would look as it does.
-void Renderer::DrawWorld(bool always) {
+bool Renderer::DrawWorld(float scale, bool always) {
   Gpu& gpu = *_gpu;
-  const bool hasDrawn = gpu.device.gl.Repeat([this] { DrawCameras(); }, always);
+  const bool isCoarse = scale < 1;
+  if (isCoarse)
+    for (RenderTarget* target : {&gpu.coarse, &gpu.smoothed}) Fit(*target, Scaled(_world.screenSize, scale));
+  const bool hasDrawn = gpu.device.gl.Repeat([&] { DrawCameras(isCoarse); }, always);
   glFlush();
   gpu.painter.CollectOverlays(_world.Visuals());
   const ScreenPass* lines = _world.FindScreenPass("AnimeSpeedLines");
@@ -158,9 +194,10 @@ void Renderer::DrawWorld(bool always) {
   const bool hasOtherColors = UpdateLookup();
   if (hasDrawn || hasOtherColors || hasSpeedLines || gpu.hadSpeedLines) ++gpu.version;
   gpu.hadSpeedLines = hasSpeedLines;
+  return hasDrawn;
 }
 
-void Renderer::DrawCameras() {
+void Renderer::DrawCameras(bool isCoarse) {
   Gpu& gpu = *_gpu;
   std::vector<Camera*> cameras;
   for (Camera* camera : _world.Cameras())
@@ -178,9 +215,27 @@ void Renderer::DrawCameras() {
   for (Camera* camera : cameras)
     if (camera->target)
       DrawCamera(*camera, *camera->target);
+    else if (isCoarse && camera == cameras.back())
+      DrawStretched(*camera);
     else
-      gpu.hasSolids |= DrawCamera(*camera, gpu.world);
+      gpu.hasSolids |= DrawCamera(*camera, isCoarse ? gpu.coarse : gpu.world);
   if (gpu.world.samples > 1) gpu.device.Copy(gpu.world, gpu.world);
+}
+
+// The world with fewer pixels, but what is to be read with all of them.
+void Renderer::DrawStretched(Camera& camera) {
+  Gpu& gpu = *_gpu;
+  const RenderView view(camera);
+  gpu.hasSolids |= gpu.painter.DrawCoarse(_world, view, _world.Visuals(), gpu.coarse,
+                                          AreaOf(camera, gpu.coarse), {camera.clear, camera.background});
+  if (gpu.hasSolids) {
+    gpu.device.DrawInto(gpu.smoothed);
+    Finish(gpu.finish[0], gpu.coarse, true);
+  }
+  gpu.device.Copy(gpu.hasSolids ? gpu.smoothed : gpu.coarse, gpu.world);
+  if (gpu.painter.HasSharpThings()) gpu.device.CopyDepth(gpu.coarse, gpu.world);
+  gpu.painter.DrawSharp(_world, view, _world.Visuals(), gpu.world, AreaOf(camera, gpu.world));
+  gpu.hasSolids = false;  // whose edges are not smooth
 }
 
 // Leaves the picture as it is outside the area.
@@ -190,14 +245,14 @@ void Renderer::DrawScreen(RenderTarget& picture, const Rect& area) {
   const int left = FloorToInt(area.x) - 1, bottom = FloorToInt(area.y) - 1;
   glScissor(left, bottom, CeilToInt(area.Max().x) + 1 - left, CeilToInt(area.Max().y) + 1 - bottom);
   glEnable(GL_SCISSOR_TEST);
-  Finish(gpu.hasSolids && gpu.world.samples <= 1);
+  Finish(gpu.CurrentFinish(), gpu.world, gpu.hasSolids && gpu.world.samples <= 1);
   if (gpu.hadSpeedLines) DrawSpeedLines(picture);
   gpu.painter.DrawOverlays(picture, area);
   glDisable(GL_SCISSOR_TEST);
 }
 
 bool Renderer::DrawCamera(Camera& camera, RenderTarget& target) {
-  return _gpu->painter.Draw(_world, RenderView(camera), _world.Visuals(), target, camera.PixelRect(),
+  return _gpu->painter.Draw(_world, RenderView(camera), _world.Visuals(), target, AreaOf(camera, target),
                             {camera.clear, camera.background});
 }
 
@@ -226,35 +281,34 @@ bool Renderer::UpdateLookup() {
 
 // Brings what the cameras saw into the picture, in graded colours. Smoothing its edges
 // takes the place of several samples; since few pixels lie there, it costs little.
-void Renderer::Finish(bool smoothsEdges) {
-  Gpu& gpu = *_gpu;
-  const Gpu::Finish& finish = gpu.CurrentFinish();
+void Renderer::Finish(const FinishPrograms& programs, const RenderTarget& seen, bool smoothsEdges) {
+  GlCommands& gl = _gpu->device.gl;
   if (!smoothsEdges) {
-    glDisable(GL_DEPTH_TEST);
-    return FillScreen(finish.all);
+    gl(glDisable, GL_DEPTH_TEST);
+    return FillScreen(programs.all, seen);
   }
-  gpu.device.BindDepth(3, gpu.world);
-  glEnable(GL_DEPTH_TEST);
-  glDepthMask(GL_TRUE);
-  glDepthFunc(GL_ALWAYS);
-  FillScreen(finish.marking);
-  glDepthMask(GL_FALSE);
-  glDepthFunc(GL_LESS);
-  FillScreen(finish.edges);
-  glDepthFunc(GL_LEQUAL);
+  _gpu->device.BindDepth(3, seen);
+  gl(glEnable, GL_DEPTH_TEST);
+  gl(glDepthMask, GL_TRUE);
+  gl(glDepthFunc, GL_ALWAYS);
+  FillScreen(programs.marking, seen);
+  gl(glDepthMask, GL_FALSE);
+  gl(glDepthFunc, GL_LESS);
+  FillScreen(programs.edges, seen);
+  gl(glDepthFunc, GL_LEQUAL);
 }
 
-void Renderer::FillScreen(const GpuProgram& program) {
-  glUseProgram(program.id);
-  if (_gpu->table.matrix)
-    glUniformMatrix4fv(program.At(Uniform::Matrix), 1, GL_FALSE, _gpu->table.matrix->Data());
-  glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_3D, _gpu->lookup);
-  _gpu->device.Bind(0, &_gpu->world);
-  glDisable(GL_CULL_FACE);
-  glDisable(GL_BLEND);
-  glBindVertexArray(_gpu->emptyArray);
-  glDrawArrays(GL_TRIANGLES, 0, 3);
+void Renderer::FillScreen(const GpuProgram& program, const RenderTarget& seen) {
+  GlCommands& gl = _gpu->device.gl;
+  gl(glUseProgram, program.id);
+  if (_gpu->table.matrix) gl(SetMatrix, program.At(Uniform::Matrix), *_gpu->table.matrix);
+  gl(glActiveTexture, GL_TEXTURE2);
+  gl(glBindTexture, GL_TEXTURE_3D, _gpu->lookup);
+  _gpu->device.Bind(0, &seen);
+  gl(glDisable, GL_CULL_FACE);
+  gl(glDisable, GL_BLEND);
+  gl(glBindVertexArray, _gpu->emptyArray);
+  gl(glDrawArrays, GL_TRIANGLES, 0, 3);
 }
 
 // Thin white wedges that point from the edges to the middle and flicker.

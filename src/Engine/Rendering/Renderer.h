@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -8,6 +9,7 @@
 #include "Engine/Math/Rect.h"
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Rendering/QuadBatch.h"
+#include "Engine/Rendering/Sharpness.h"
 
 namespace Engine {
 
@@ -41,6 +43,9 @@ class Renderer {
   // where nothing can be.
   int drawEvery = 1;
 
+  // Of what `Show` leaves on the screen; pictures have all pixels.
+  Sharpness sharpness;
+
   // False where nothing can be drawn. Starts OpenGL if that has not happened yet.
   bool CanDraw();
 
@@ -68,23 +73,27 @@ class Renderer {
 
  private:
   struct Gpu;
+  using Clock = std::chrono::steady_clock;
 
   void FitScreen();
-  void DrawWorld(bool always);
-  void DrawCameras();
+  // True if it looks different from before.
+  bool DrawWorld(float scale, bool always = false);
+  void DrawCameras(bool isCoarse);
+  void DrawStretched(Camera& camera);
   void DrawScreen(RenderTarget& picture, const Rect& area);
   std::shared_ptr<Texture> Copy(RenderTarget& picture);
   // True if solid things show.
   bool DrawCamera(Camera& camera, RenderTarget& target);
   bool UpdateLookup();
-  void Finish(bool smoothsEdges);
-  void FillScreen(const struct GpuProgram& program);
+  void Finish(const struct FinishPrograms& programs, const RenderTarget& seen, bool smoothsEdges);
+  void FillScreen(const struct GpuProgram& program, const RenderTarget& seen);
   void DrawSpeedLines(RenderTarget& picture);
   void KeepPace(float seconds);
 
   RenderWorld& _world;
   Window* _window = nullptr;
   int _samples;
+  Clock::time_point _frameStart;
   float _pace = 0;  // seconds for a frame, lately
   int _stillFrames = 0;
   bool _hasFailed = false;

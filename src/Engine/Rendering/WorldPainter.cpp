@@ -151,6 +151,14 @@ WorldPainter::~WorldPainter() {
 
 bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
                         RenderTarget& target, const Rect& area, const Backdrop& backdrop) {
+  const bool hasSolids = DrawCoarse(world, view, visuals, target, area, backdrop);
+  DrawSharp(world, view, visuals, target, area);
+  return hasSolids;
+}
+
+bool WorldPainter::DrawCoarse(const RenderWorld& world, const RenderView& view,
+                              std::span<Visual* const> visuals, RenderTarget& target, const Rect& area,
+                              const Backdrop& backdrop) {
   _waitingCorners = 0;
   _list.Collect(world, view, visuals);
   FillView(world, view, visuals);
@@ -168,10 +176,17 @@ bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::s
   DrawExtraPasses(world, view);
   SendInstances(_list);
   SendQuads(_list.Quads());
-  DrawSteps(_list);
-  if (world.outlineLayers & view.layers) DrawOutlines(world, view, visuals, target, area);
+  DrawSteps(_list, _list.Steps().first(_list.Steps().size() - _list.SharpSteps().size()));
   _gl(glDisable, GL_SCISSOR_TEST);
   return !_list.Opaque().empty();
+}
+
+void WorldPainter::DrawSharp(const RenderWorld& world, const RenderView& view,
+                             std::span<Visual* const> visuals, RenderTarget& target, const Rect& area) {
+  Enter(target, area);
+  DrawSteps(_list, _list.SharpSteps());
+  if (world.outlineLayers & view.layers) DrawOutlines(world, view, visuals, target, area);
+  _gl(glDisable, GL_SCISSOR_TEST);
 }
 
 void WorldPainter::Enter(RenderTarget& target, const Rect& area) {
@@ -369,8 +384,8 @@ void WorldPainter::SendQuads(const QuadBatch& quads) {
            quads.Indices().size() * sizeof(uint32_t));
 }
 
-void WorldPainter::DrawSteps(const DrawList& list) {
-  for (const DrawList::Step& step : list.Steps()) {
+void WorldPainter::DrawSteps(const DrawList& list, std::span<const DrawList::Step> steps) {
+  for (const DrawList::Step& step : steps) {
     if (step.mesh >= 0) {
       DrawBatches({&list.Blended()[step.mesh], 1});
       continue;
@@ -444,7 +459,7 @@ void WorldPainter::DrawExtraPasses(const RenderWorld& world, const RenderView& v
     SendQuads(_extra.Quads());
     // The same surfaces again, at the same depth.
     _gl(glDepthFunc, GL_LEQUAL);
-    DrawSteps(_extra);
+    DrawSteps(_extra, _extra.Steps());
   }
 }
 
@@ -460,7 +475,7 @@ void WorldPainter::DrawOutlines(const RenderWorld& world, const RenderView& view
   _gl(glClear, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   SendInstances(_extra);
   SendQuads(_extra.Quads());
-  DrawSteps(_extra);
+  DrawSteps(_extra, _extra.Steps());
   Enter(target, area);
   _gl(glUseProgram, _outline.id);
   SetColor(_gl, _outline.At(Uniform::Color), world.outlineColor);

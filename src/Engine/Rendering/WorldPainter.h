@@ -29,6 +29,14 @@ class WorldPainter {
   // `area`: the target's pixels that the view fills. True if solid things show.
   bool Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
             RenderTarget& target, const Rect& area, const Backdrop& backdrop);
+  // The same in two parts, between which the picture may be brought into another target: what
+  // may do with few pixels, then texts, all that stands before them, and outlines.
+  bool DrawCoarse(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+                  RenderTarget& target, const Rect& area, const Backdrop& backdrop);
+  void DrawSharp(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+                 RenderTarget& target, const Rect& area);
+  // Whether the second part needs the depth of the first.
+  bool HasSharpThings() const { return !_list.SharpSteps().empty(); }
   // Lays what was collected, quads in screen pixels, over the target. Collecting needs no
   // device, so that it can go on while the world's pixels are filled.
   void CollectOverlays(std::span<Visual* const> visuals);
@@ -66,7 +74,7 @@ class WorldPainter {
   void DrawBatches(std::span<const MeshBatch> batches);
   void DrawBatch(const MeshBatch& batch);
   void BeginEarly(size_t corners);
-  void DrawSteps(const DrawList& list);
+  void DrawSteps(const DrawList& list, std::span<const DrawList::Step> steps);
   // Leaves out what lies beside the part that is seen.
   void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target, const Rect& seen);
   void SendQuads(const QuadBatch& quads);

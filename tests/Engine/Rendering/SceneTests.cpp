@@ -345,6 +345,55 @@ TEST_F(Playground, DrawsAgainWhateverChanges) {
   }
 }
 
+// Where the processor draws, and is too slow for all pixels.
+TEST_F(Playground, AMovingWorldHasFewerPixelsButAllPlacesAndTexts) {
+  FillToyWorld();
+  Plate& plate = Add("Plate").AddComponent<Plate>();
+  plate.rect = {700, 40.3f, 200, 30};
+  const auto runFrames = [&](int count) {
+    for (int i = 0; i < count; ++i) {
+      app.RunFrame();
+      renderer.Show();
+      renderer.sharpness.Judge(0.1f);
+    }
+  };
+  const auto differences = [&](const Rect& area) {
+    const auto shown = renderer.Shown(), sharp = renderer.Capture();
+    int count = 0;
+    for (int x = int(area.x); x < int(area.Max().x); ++x)
+      for (int y = int(area.y); y < int(area.Max().y); ++y) {
+        const Color32 a = shown->GetPixel(x, y), b = sharp->GetPixel(x, y);
+        count += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > 60;
+      }
+    return float(count) / (area.width * area.height);
+  };
+  const Rect all(0, 0, 960, 540);
+  runFrames(2);
+  EXPECT_EQ(differences(all), 0);
+  runFrames(60);
+  ASSERT_LE(renderer.sharpness.Scale(), 0.5f);
+  KeepToLookAt(*renderer.Shown(), "toy-world-in-motion.png");
+  const float changed = differences(all);
+  EXPECT_GT(changed, 0) << "only edges have other colours";
+  EXPECT_LT(changed, 0.02f);
+  EXPECT_EQ(differences(plate.rect), 0);
+  const Vector3 text = Camera::Main()->WorldToScreen({0, 5, 3});
+  EXPECT_EQ(differences({text.x - 200, text.y - 20, 400, 40}), 0);
+
+  Camera& map = Add("Map", {0, 20, 0}).AddComponent<Camera>();
+  map.GetTransform().SetEuler({90, 0, 0});
+  map.isMain = false;
+  map.order = 1;
+  map.viewport = {0.7f, 0.6f, 0.3f, 0.4f};
+  runFrames(1);
+  EXPECT_LT(differences(all), 0.03f) << "two cameras";
+
+  app.clock.timeScale = 0;
+  runFrames(20);
+  EXPECT_EQ(differences(all), 0) << "at rest";
+  EXPECT_GT(renderer.StillFrames(), 5);
+}
+
 // To look at.
 TEST_F(Playground, WritesTheLanguagesOfTheWorld) {
   class Page : public Plate {
