@@ -1,13 +1,14 @@
 #include <benchmark/benchmark.h>
 
 #include "Builders/Edifice/BuildingSet.h"
+#include "Builders/Edifice/EdificeLevel.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
+#include "Builders/RegisterLevels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/World.h"
 

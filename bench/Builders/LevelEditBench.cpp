@@ -2,10 +2,14 @@
 
 #include <ctime>
 
+#include "Builders/RegisterLevels.h"
+#include "Builders/SideScrolling/SideScrollingLevel.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Builders/TopDown/DefaultThemes.h"
+#include "Builders/TopDown/TopDownLevel.h"
 #include "Builders/TopDown/TopDownLevelBuilder.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
@@ -16,7 +20,6 @@
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Runtime/Levels.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"

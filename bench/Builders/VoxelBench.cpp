@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
@@ -13,7 +14,6 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/World.h"
 #include "Storage/GameData.h"

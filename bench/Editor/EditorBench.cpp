@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Editor/EditorState.h"
@@ -28,7 +29,6 @@
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Scenes/Catalogue.h"
 

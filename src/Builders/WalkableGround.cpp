@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Builders/Edifice/EdificeLevel.h"
+#include "Builders/SideScrolling/SideScrollingLevel.h"
+#include "Builders/TopDown/TopDownLevel.h"
 #include "Builders/Voxel/BlockPalette.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/Voxel/PieceSet.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Runtime/Levels.h"
 #include "Runtime/PortalLinks.h"
 
 namespace Kelbo {

@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "Behaviours/EntitySettings.h"
+#include "Builders/Edifice/EdificeLevel.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Runtime/Entity.h"
 #include "Runtime/LevelBase.h"
-#include "Runtime/Levels.h"
 #include "Runtime/WorldTemplate.h"
 #include "Tables/MaterialData.h"
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Foundation/TextUtils.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 

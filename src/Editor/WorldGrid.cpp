@@ -13,7 +13,7 @@
 #include "Foundation/Collections.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
-#include "Runtime/Levels.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"

@@ -2,9 +2,7 @@
 
 #include "Behaviours/Prototypes.h"
 #include "Behaviours/RegisterBehaviours.h"
-#include "Builders/Edifice/BuildingSet.h"
-#include "Builders/TopDown/DefaultThemes.h"
-#include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/RegisterLevels.h"
 #include "Builders/Workshop/ShapeTypes.h"
 #include "Content/Content.h"
 #include "Database/GameDataLoader.h"
@@ -34,11 +32,9 @@ void StartRuntime(Engine::App& app) {
   RegisterRuleSystem(assets);
   RegisterRuntime(assets);
   RegisterContent(app);
-  TopDownLevelEditor::RegisterThemes(assets);
+  RegisterLevels(assets);
   RegisterBehaviours(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
-  VoxelLevelEditor::RegisterPieceSets(assets);
-  EdificeLevelEditor::RegisterBuildingSet(assets);
   RegisterShapeTypes(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 

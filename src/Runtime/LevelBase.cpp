@@ -5,7 +5,6 @@
 #include "Engine/Core/Log.h"
 #include "Foundation/Collections.h"
 #include "Runtime/Entity.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/WorldSettings.h"
 #include "Tables/MaterialData.h"
@@ -26,32 +25,6 @@ std::shared_ptr<LevelType> LevelTypeCollection::GetLevelType(std::string_view gu
 LevelDocumentConverter LevelTypeCollection::GetConverter(std::string_view typeGuid) const {
   const auto type = GetLevelType(typeGuid);
   return type ? type->documentConverter : nullptr;
-}
-
-template <class Level, class Data>
-static void DeclareLevelType(Engine::AssetStore& assets, const char* name, const char* displayName,
-                             std::string_view guid) {
-  assets.Declare<LevelType>(name, [&](LevelType& type) {
-    type.guid = guid;
-    type.displayName = displayName;
-    type.documentConverter = ConvertLevel<Data>;
-    type.factory = []() -> std::shared_ptr<LevelBase> { return std::make_shared<Level>(); };
-  });
-}
-
-void RegisterLevelTypes(Engine::AssetStore& assets) {
-  DeclareLevelType<VoxelLevel, VoxelLevelData>(assets, "Voxel", "Blocks",
-                                               VoxelConversionStatics::VoxelLevelTypeGuid);
-  DeclareLevelType<TopDownLevel, TopDownLevelData>(assets, "TopDown", "Top Down",
-                                                   "b0a3e2f4-7c1d-4e58-9a36-5d2f8c6b1e07");
-  DeclareLevelType<SideScrollingLevel, SideScrollingLevelData>(assets, "SideScrolling", "Side Scrolling",
-                                                               "5e8d1c72-3f0b-4a69-b7e4-91c6a20d4f38");
-  DeclareLevelType<EdificeLevel, EdificeLevelData>(assets, "Edifice", "Buildings",
-                                                   "c94f6a1b-28e7-4d03-8f5c-e07b3d916a52");
-  assets.Declare<MaterialData>("horizon/none", [](MaterialData& data) {
-    data.guid = VoxelConversionStatics::NoHorizonGuid;
-    data.displayName = "None";
-  });
 }
 
 // ---- Settings
@@ -97,6 +70,17 @@ std::shared_ptr<MaterialData> HorizonSettings::GetHorizon(std::string_view guid,
     if (const auto* kind = dynamic_cast<const IWorldHorizon*>(property.get()))
       return kind->GetDefaultHorizon();
   return nullptr;
+}
+
+// ---- As a level of blocks
+
+void VoxelConversionStatics::Start(VoxelLevelData& data, const LevelBase& level) {
+  data.guid = level.guid;
+  data.typeGuid = VoxelLevelTypeGuid;
+  data.wallsEnabled = false;
+  data.horizon = {};
+  data.horizon.guid = NoHorizonGuid;
+  data.voxels.voxels.clear();
 }
 
 }  // namespace Kelbo

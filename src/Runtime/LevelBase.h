@@ -5,14 +5,12 @@
 #include <string_view>
 #include <vector>
 
+#include "Engine/Core/Class.h"
+#include "Engine/Core/Errors.h"
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Math/Vector3.h"
 #include "Foundation/RuntimeBase.h"
 #include "Storage/LevelData.h"
-
-namespace Engine {
-class AssetStore;
-}
 
 namespace Kelbo {
 
@@ -43,9 +41,6 @@ class LevelTypeCollection final : public Engine::Asset, public ILevelDocumentCon
   LevelDocumentConverter GetConverter(std::string_view typeGuid) const override;
 };
 
-// Declares the four kinds and the horizon that is none.
-void RegisterLevelTypes(Engine::AssetStore& assets);
-
 // The terrain of a world: cells and settings. A restored level stays the same
 // object, so that its world and its builder see the change.
 class LevelBase : public RuntimeBase {
@@ -61,6 +56,11 @@ class LevelBase : public RuntimeBase {
  protected:
   // GUID and kind.
   void SerializeInto(LevelData& data) const;
+  template <class Data>
+  static const Data& RecordOf(const LevelData& data) {
+    if (const auto* record = dynamic_cast<const Data*>(&data)) return *record;
+    throw Engine::CastError("Level " + data.guid + " is no " + Engine::Class::Of<Data>().Name() + ".");
+  }
 };
 
 struct HorizonSettings {
@@ -102,6 +102,8 @@ namespace VoxelConversionStatics {
 inline constexpr std::string_view VoxelLevelTypeGuid = "0f2d98b1-95ea-48a5-9436-f6a43107d793";
 // The material that stands for no horizon.
 inline constexpr std::string_view NoHorizonGuid = "ec8fb16f-2fb0-498a-8ee0-2807f4de3609";
+// What the level is without its cells.
+void Start(VoxelLevelData& data, const LevelBase& level);
 }  // namespace VoxelConversionStatics
 
 }  // namespace Kelbo

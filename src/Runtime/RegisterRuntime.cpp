@@ -6,6 +6,7 @@
 #include "Runtime/PropertyUpdateConfig.h"
 #include "Runtime/ScriptableCheckpoint.h"
 #include "Runtime/WorldRaycaster.h"
+#include "Tables/MaterialData.h"
 
 namespace Kelbo {
 
@@ -13,7 +14,10 @@ void RegisterRuntime(Engine::AssetStore& assets) {
   assets.RegisterKind<CameraFilterPresetSO>("CameraFilterPresetSO");
   assets.RegisterKind<PropertyUpdateConfig>("PropertyUpdateConfig");
   assets.RegisterKind<WorldRaycaster>("WorldRaycaster");
-  RegisterLevelTypes(assets);
+  assets.Declare<MaterialData>("horizon/none", [](MaterialData& data) {
+    data.guid = VoxelConversionStatics::NoHorizonGuid;
+    data.displayName = "None";
+  });
   assets.Declare<ScriptableCheckpoint>("Rule");
   // Rules start anew with the run.
   assets.Declare<ScriptableCheckpoint>(

@@ -11,7 +11,7 @@
 #include "Engine/Core/Guid.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Runtime/Levels.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/Model.h"
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/RoomManager.h"
@@ -246,7 +246,8 @@ std::shared_ptr<World> SaveManager::CloneWorld(const World& world, RoomManager& 
 
 std::shared_ptr<World> SaveManager::CloneWorldToVoxelWorld(const World& world, RoomManager& rooms,
                                                            RuntimeLibrary& library) {
-  if (dynamic_cast<const VoxelLevel*>(world.Level().get())) return CloneWorld(world, rooms, library);
+  if (world.Level()->type->guid == VoxelConversionStatics::VoxelLevelTypeGuid)
+    return CloneWorld(world, rooms, library);
   const auto* source = dynamic_cast<const IConvertableToVoxelLevel*>(world.Level().get());
   if (!source) throw Engine::CastError("This level cannot become one of blocks.");
   VoxelLevelData level;

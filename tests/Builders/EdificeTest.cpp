@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "Builders/Edifice/BuildingSet.h"
+#include "Builders/Edifice/EdificeLevel.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/Edifice/PieceSet.h"
+#include "Builders/RegisterLevels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -19,7 +21,6 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Squirrel3.h"
 #include "Runtime/LayerData.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldRaycaster.h"

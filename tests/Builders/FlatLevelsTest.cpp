@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 
+#include "Builders/RegisterLevels.h"
+#include "Builders/SideScrolling/SideScrollingLevel.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Builders/TopDown/DefaultThemes.h"
 #include "Builders/TopDown/TileGrids.h"
+#include "Builders/TopDown/TopDownLevel.h"
 #include "Builders/TopDown/TopDownLevelBuilder.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
@@ -21,7 +25,6 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/InputListener.h"
 #include "Runtime/LayerData.h"
-#include "Runtime/Levels.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"

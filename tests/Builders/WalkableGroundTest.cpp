@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 
+#include "Builders/Edifice/EdificeLevel.h"
+#include "Builders/SideScrolling/SideScrollingLevel.h"
+#include "Builders/TopDown/TopDownLevel.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Builders/WalkableGround.h"
 #include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Runtime/Levels.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Runtime/LevelBuilderBase.h"
-#include "Runtime/Levels.h"
 #include "Storage/GameValues.h"
 #include "tests/Editor/AbilityPlay.h"
 #include "tests/RuleSystem/RuleRunner.h"

@@ -34,7 +34,7 @@
 #include "Runtime/GameController.h"
 #include "Runtime/GameLibrary.h"
 #include "Runtime/Instance.h"
-#include "Runtime/Levels.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/PropertyState.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"

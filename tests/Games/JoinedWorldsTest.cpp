@@ -5,6 +5,7 @@
 
 #include "Behaviours/EntitySettings.h"
 #include "Builders/Voxel/BlockPalette.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Builders/WalkableGround.h"
 #include "Editor/RegisterEditor.h"
 #include "Editor/WorldGrid.h"
@@ -17,7 +18,6 @@
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"

@@ -1,5 +1,9 @@
+#include "Builders/Edifice/EdificeLevel.h"
+#include "Builders/RegisterLevels.h"
+#include "Builders/SideScrolling/SideScrollingLevel.h"
+#include "Builders/TopDown/TopDownLevel.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Engine/Math/Vector3Int.h"
-#include "Runtime/Levels.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldSettings.h"
@@ -45,6 +49,7 @@ class LevelsTest : public ModelTest {
  protected:
   LevelsTest() {
     RegisterRuntime(app.assets);
+    RegisterLevelTypes(app.assets);
     settings->horizon = DeclareMaterial("Sea");
     DeclareMaterial("Desert");
     library.Initialize();

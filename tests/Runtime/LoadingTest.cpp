@@ -3,6 +3,7 @@
 #include <set>
 
 #include "Builders/Voxel/PieceSet.h"
+#include "Builders/Voxel/VoxelLevel.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Database/GameDataLoader.h"
@@ -18,7 +19,6 @@
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/GameDataDownloader.h"
 #include "Runtime/GameLibrary.h"
-#include "Runtime/Levels.h"
 #include "Runtime/Model.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/PlayMode.h"

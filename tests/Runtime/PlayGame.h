@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "Builders/RegisterLevels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/App.h"
@@ -108,6 +109,7 @@ class PlayGame {
     app.AddSystem<Engine::NavigationWorld>();
     Engine::InterfaceSystem::Get();
     RegisterRuntime(app.assets);
+    RegisterLevelTypes(app.assets);
     RegisterTagProperties(app.assets);
     script = app.assets.Declare<PropertyScript>("Script");
     library.Initialize();

@@ -1,4 +1,5 @@
 #include "Behaviours/InstanceCollisions.h"
+#include "Builders/RegisterLevels.h"
 #include "Content/WorldLooks.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Interface/Build.h"
@@ -18,8 +19,8 @@
 #include "Runtime/InputListener.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/LayerData.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/LevelBuilderBase.h"
-#include "Runtime/Levels.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/RoomManager.h"
@@ -84,7 +85,10 @@ class FlatBuilder final : public LevelBuilderBase {
 
 class PlaySceneTest : public ModelTest {
  protected:
-  PlaySceneTest() { RegisterRuntime(app.assets); }
+  PlaySceneTest() {
+    RegisterRuntime(app.assets);
+    RegisterLevelTypes(app.assets);
+  }
 
   Engine::SceneObject& Create(const char* name) { return app.scenes.Active().Create(name); }
   template <class T>

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "Builders/Edifice/EdificeLevel.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/Content.h"
 #include "Content/ToyModels.h"
@@ -14,7 +15,6 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/LevelBase.h"
-#include "Runtime/Levels.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/Shape.h"
 #include "Runtime/TagProperties.h"

@@ -1,5 +1,6 @@
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 
+#include "Builders/Edifice/EdificeLevel.h"
 #include "Builders/Edifice/PieceSet.h"
 #include "Builders/Edifice/PieceTemplate.h"
 #include "Builders/Voxel/GridUtils.h"
@@ -14,7 +15,6 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LayerData.h"
-#include "Runtime/Levels.h"
 #include "Runtime/TranslationManipulator.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldRaycaster.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "Builders/SideScrolling/SideScrollingLevel.h"
 #include "Builders/SideScrolling/VerticalTranslationManipulator.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/Voxel/GridUtils.h"
@@ -15,7 +16,6 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LayerData.h"
-#include "Runtime/Levels.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldRaycaster.h"
 

@@ -5,6 +5,7 @@
 #include <tuple>
 #include <utility>
 
+#include "Builders/TopDown/TopDownLevel.h"
 #include "Builders/Voxel/LevelShares.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -14,7 +15,6 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/Collections.h"
 #include "Runtime/LayerData.h"
-#include "Runtime/Levels.h"
 #include "Runtime/TranslationManipulator.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldRaycaster.h"

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Runtime/LevelBase.h"
+#include "Storage/Grids.h"
+
+namespace Kelbo {
+
+// Tiles in the upright plane.
+class SideScrollingLevel final : public LevelBase, public IConvertableToVoxelLevel {
+ public:
+  TileGrid tiles;
+
+  std::unique_ptr<LevelData> Serialize() const override;
+  void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+  void WriteTo(VoxelLevelData& data) const override;
+};
+
+}  // namespace Kelbo
