@@ -2,13 +2,12 @@
 
 #include "Behaviours/ParameterSetup.h"
 #include "Behaviours/ShowWhile.h"
-#include "Builders/TopDown/TopDownLevel.h"
-#include "Builders/Voxel/VoxelLevel.h"
 #include "Engine/Rendering/Light.h"
 #include "Foundation/Collections.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
@@ -33,16 +32,12 @@ void Change(RoomManager& rooms, T& setting, const T& wanted) {
 
 }  // namespace
 
-template <class... Levels>
-static bool IsAny(const LevelBase& level) {
-  return (... || dynamic_cast<const Levels*>(&level));
-}
-
 bool HasEffectIn(const Property& property, const LevelBase& level) {
-  if (dynamic_cast<const PropertyWorldWalls*>(&property)) return IsAny<VoxelLevel, TopDownLevel>(level);
-  if (dynamic_cast<const PropertyWorldHorizon*>(&property)) return IsAny<ILevelWithHorizon>(level);
-  if (dynamic_cast<const PropertyWorldTheme*>(&property)) return IsAny<TopDownLevel>(level);
-  if (dynamic_cast<const PropertyWorldSeed*>(&property)) return IsAny<ILevelWithSeed>(level);
+  if (dynamic_cast<const PropertyWorldWalls*>(&property)) return level.type->traits.hasWalls;
+  if (dynamic_cast<const PropertyWorldHorizon*>(&property))
+    return dynamic_cast<const ILevelWithHorizon*>(&level);
+  if (dynamic_cast<const PropertyWorldTheme*>(&property)) return dynamic_cast<const ILevelWithTheme*>(&level);
+  if (dynamic_cast<const PropertyWorldSeed*>(&property)) return dynamic_cast<const ILevelWithSeed*>(&level);
   return true;
 }
 
@@ -249,7 +244,7 @@ void PropertyWorldTheme::SetTheme(PropertyState& state, std::string_view identif
 }
 
 void InstancePropertyWorldTheme::Apply(RoomManager& rooms) {
-  auto* level = dynamic_cast<TopDownLevel*>(rooms.CurrentWorld()->Level().get());
+  auto* level = dynamic_cast<ILevelWithTheme*>(rooms.CurrentWorld()->Level().get());
   if (level && theme.Value()) Change(rooms, level->theme, theme.Value()->identifier);
 }
 

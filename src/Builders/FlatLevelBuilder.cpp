@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "Engine/Rendering/MeshRenderer.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/WorldRaycaster.h"
 
 namespace Kelbo {
 
@@ -15,8 +17,14 @@ bool FlatLevelBuilder::SetTile(Vector2Int cell, int type) {
   return true;
 }
 
+// Tiles have their middle where blocks have a corner.
+void FlatLevelBuilder::AddGrids(const MakeGrid& make) {
+  _grid = levelType->traits.isUpright ? &make(PlaneDirection::Forward, {0.5f, 0, -0.5f})
+                                      : &make(PlaneDirection::Up, {0.5f, 0, 0.5f});
+}
+
 void FlatLevelBuilder::SetPaintModeActive(bool isActive) {
-  if (gridRenderer) gridRenderer->SetEnabled(isActive);
+  if (_grid) _grid->SetEnabled(isActive);
 }
 
 Vector3Int FlatLevelBuilder::CalculatePaintCell(Engine::Vector3 position) const {

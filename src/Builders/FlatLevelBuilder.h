@@ -10,9 +10,6 @@ namespace Kelbo {
 // the end of the frame on.
 class FlatLevelBuilder : public LevelBuilderBase {
  public:
-  // ---- Set by the scene
-  Engine::Ref<Engine::MeshRenderer> gridRenderer;  // editors only
-
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
   virtual Vector2Int CalculateCell(Engine::Vector3 position) const = 0;
   int GetPiece(Engine::Vector3 position) const override { return _tiles->Get(CalculateCell(position)); }
@@ -21,6 +18,7 @@ class FlatLevelBuilder : public LevelBuilderBase {
   }
   bool SetTile(Vector2Int cell, int type);
 
+  void AddGrids(const MakeGrid& make) override;
   void SetPaintModeActive(bool isActive) override;
 
  protected:
@@ -41,6 +39,7 @@ class FlatLevelBuilder : public LevelBuilderBase {
 
  private:
   PieceSets _pieceSets;
+  Engine::Ref<Engine::MeshRenderer> _grid;  // editors only
 };
 
 }  // namespace Kelbo

@@ -3,69 +3,26 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Builders/Edifice/EdificeLevel.h"
-#include "Builders/SideScrolling/SideScrollingLevel.h"
-#include "Builders/TopDown/TopDownLevel.h"
-#include "Builders/Voxel/BlockPalette.h"
-#include "Builders/Voxel/DefaultPieceSets.h"
-#include "Builders/Voxel/PieceSet.h"
-#include "Builders/Voxel/VoxelLevel.h"
-#include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/PortalLinks.h"
+#include "Storage/Grids.h"
 
 namespace Kelbo {
 
 using Engine::Vector2Int;
 using Engine::Vector3;
-using Engine::Vector3Int;
-using PieceSets = std::vector<std::shared_ptr<VoxelLevelEditor::PieceSet>>;
-
-static bool IsLand(int type, const PieceSets& sets) {
-  return type > 0 && size_t(type) < sets.size() && sets[size_t(type)]->isSolid;
-}
 
 WalkableGround::WalkableGround(const LevelBase& level, std::optional<float> line) {
-  const auto add = [&](Vector3Int cell) {
-    const bool isOnWay = !line || cell.z == Engine::FloorToInt((*line - _middle.z) / _size + 0.5f);
+  const LevelGround ground = level.FindGround();
+  _size = ground.size;
+  _middle = ground.middle;
+  const bool isFlat = level.type && level.type->traits.isUpright;  // there is only one line
+  _isUpright = line || isFlat;
+  for (const Cell& cell : ground.cells) {
+    const bool isOnWay = !line || isFlat || cell.z == Engine::FloorToInt((*line - _middle.z) / _size + 0.5f);
     if (isOnWay && _known.insert(cell).second) _cells.push_back(cell);
-  };
-  const VoxelGrid* walls = nullptr;  // that may hide somebody
-  _isUpright = line.has_value();
-  const Vector3Int up = Vector3Int::Up;
-  if (const auto* blocks = dynamic_cast<const VoxelLevel*>(&level)) {
-    _middle = {0.5f, 0, 0.5f};
-    VoxelLevelEditor::BlockPalette palette;
-    palette.Update();
-    const VoxelGrid& grid = blocks->voxels;
-    walls = &grid;
-    for (const Vector3Int& cell : grid.GetCells())
-      if (IsLand(grid.Get(cell), palette.PieceSets()) && !grid.Get(cell + up) && !grid.Get(cell + up + up))
-        add(cell + up);
-  } else if (const auto* tiles = dynamic_cast<const TopDownLevel*>(&level)) {
-    constexpr int ground = 1;  // others lie lower, or are in the way
-    for (const Vector2Int& cell : tiles->tiles.GetCells())
-      if (tiles->tiles.Get(cell) == ground) add(CombineY(cell, 0));
-  } else if (const auto* upright = dynamic_cast<const SideScrollingLevel*>(&level)) {
-    _isUpright = true;
-    line.reset();  // there is only one
-    const PieceSets& sets =
-        Engine::App::Current().assets.Get<VoxelLevelEditor::PieceSetCollection>()->pieceSets;
-    const TileGrid& grid = upright->tiles;
-    for (const Vector2Int& cell : grid.GetCells())
-      if (IsLand(grid.Get(cell), sets) && !grid.Get(cell + Vector2Int(0, 1)) &&
-          !grid.Get(cell + Vector2Int(0, 2)))
-        add({cell.x, cell.y + 1, 0});
-  } else if (const auto* building = dynamic_cast<const EdificeLevel*>(&level)) {
-    constexpr int mostBlocks = 64;  // along an edge; the same that are built
-    _size = EdificeLevel::blockSize;
-    _middle = {_size / 2, 0, _size / 2};
-    for (int x = 0; x < std::min(building->size.x, mostBlocks); ++x)
-      for (int z = 0; z < std::min(building->size.y, mostBlocks); ++z)
-        if (!building->blocks.Get({x, 0, z})) add({x, 0, z});
-    walls = &building->blocks;
   }
-  if (walls && !line) FindHidden(*walls);
+  if (ground.walls && !line) FindHidden(*ground.walls);
 }
 
 // Cameras look down at some forty degrees.

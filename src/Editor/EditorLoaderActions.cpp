@@ -1,7 +1,6 @@
 #include "Editor/EditorLoaderActions.h"
 
 #include "Behaviours/ContentKinds.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -9,6 +8,8 @@
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
@@ -29,9 +30,8 @@ void EditorLoaderActionHandler::OnSceneUnloaded() {
 
 void UpdateBlocksEditorAction::Run(EditorLoaderActionHandler&) {
   RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
-  // Other levels have no painted pieces.
-  auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder());
-  if (!builder) return;
+  LevelBuilderBase* builder = rooms.CurrentBuilder();
+  if (!builder || !builder->levelType->traits.hasOwnBlocks) return;
   builder->UpdateCustomPieceSets();
   rooms.RebuildLevel();
 }

@@ -1,8 +1,6 @@
 #include "Behaviours/CameraProperties.h"
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
-#include "Builders/TopDown/TopDownLevelBuilder.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorParts.h"
 #include "Editor/EditorStateController.h"
@@ -21,6 +19,7 @@
 #include "Runtime/CameraManager.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
@@ -29,7 +28,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 constexpr int gridCells = 100;
-constexpr Engine::Vector3 gridOffset{0.02f, 0.02f, -0.02f};
+constexpr Engine::Vector3 gridOffset{0.02f, 0.02f, -0.02f};  // just before the faces of the blocks
 
 // A cell of the grid: its lines run through the edges of the picture.
 std::shared_ptr<Engine::Material> MakeGrid() {
@@ -51,37 +50,20 @@ std::shared_ptr<Engine::Material> MakeGrid() {
 
 // A plane of cells in the level, hidden until somebody paints.
 Engine::MeshRenderer& AddGrid(const LevelBuilderBase& builder, PlaneDirection direction,
-                              const std::shared_ptr<Engine::Material>& look) {
+                              Engine::Vector3 corner, const std::shared_ptr<Engine::Material>& look) {
   constexpr Engine::Vector3 turns[] = {{0, 90, 0}, {90, 0, 0}, {0, 0, 0}};
   Engine::SceneObject& object = builder.Object().AddChild("Grid");
   object.AddComponent<Engine::IgnoreRuntimePreviewGeneratorTag>();
   object.SetLayer(EditorToolsLayer);
   object.transform.SetLocalEuler(turns[size_t(direction)]);
   object.transform.SetLocalScale(Engine::Vector3::One * gridCells);
-  // Just before the faces of the blocks.
-  object.transform.SetLocalPosition(gridOffset);
+  object.transform.SetLocalPosition(gridOffset + corner);
   auto& renderer = object.AddComponent<Engine::MeshRenderer>();
   renderer.mesh = Engine::Mesh::Quad(10);
   renderer.materials = {look};
   renderer.castsShadow = false;
   renderer.SetEnabled(false);
   return renderer;
-}
-
-void AddGrids(LevelBuilderBase& builder, const std::shared_ptr<Engine::Material>& look) {
-  using enum PlaneDirection;
-  if (auto* voxels = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(&builder)) {
-    for (const PlaneDirection direction : {Right, Up, Forward})
-      voxels->gridRenderers[size_t(direction)] = &AddGrid(builder, direction, look);
-    voxels->gridOffset = gridOffset;
-  }
-  if (auto* tiles = dynamic_cast<FlatLevelBuilder*>(&builder)) {
-    const bool isLying = dynamic_cast<TopDownLevelEditor::TopDownLevelBuilder*>(tiles);
-    tiles->gridRenderer = &AddGrid(builder, isLying ? Up : Forward, look);
-    // Tiles have their middle where blocks have a corner.
-    const Engine::Vector3 corner = isLying ? Engine::Vector3(0.5f, 0, 0.5f) : Engine::Vector3(0.5f, 0, -0.5f);
-    tiles->gridRenderer->GetTransform().SetLocalPosition(gridOffset + corner);
-  }
 }
 
 // Nobody else tells of a finger that began on the world and is lifted over a button;
@@ -186,7 +168,10 @@ void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
   auto& plane = editor.cameraTarget->AddComponent<PaintPlaneController>();
   plane.editCamera = &camera;
   const auto grid = MakeGrid();
-  for (const auto& builder : editor.play.rooms->levelBuilders) AddGrids(*builder, grid);
+  for (const auto& builder : editor.play.rooms->levelBuilders)
+    builder->AddGrids([&](PlaneDirection direction, Engine::Vector3 corner) -> Engine::MeshRenderer& {
+      return AddGrid(*builder, direction, corner, grid);
+    });
 }
 
 }  // namespace Kelbo::Scenes

@@ -2,8 +2,6 @@
 
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
-#include "Builders/Edifice/EdificeLevelBuilder.h"
-#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Editor/Companions.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
@@ -41,11 +39,9 @@ LevelBuilderBase* GameEditor::Builder() const { return roomManager->CurrentBuild
 
 // ---- Level pieces
 
-// A building grows under the finger: a stroke that follows what it touches would climb its own walls.
 std::optional<Vector3> GameEditor::Aim(Vector2 point) const {
   const auto touched = Builder()->RaycastLevel(point, *raycaster);
-  const bool isBuilding = dynamic_cast<const EdificeLevelEditor::EdificeLevelBuilder*>(Builder());
-  if (!touched || _stroke.empty() || !isBuilding) return touched;
+  if (!touched || _stroke.empty() || !Builder()->KeepsStrokesLevel()) return touched;
   const auto storey = raycaster->RaycastPlane(point, {Vector3::Up, _stroke.front().position});
   return storey ? std::optional(storey->position) : std::nullopt;
 }
@@ -96,7 +92,7 @@ void GameEditor::BeginStroke() {
 // there is nothing to hang above.
 bool GameEditor::Floats(Vector3 cell) const {
   const LevelBuilderBase& builder = *Builder();
-  const bool isFlat = StateOf<WorldPaletteData>()->IsVoxelLevel() &&
+  const bool isFlat = StateOf<WorldPaletteData>()->HasOwnBlocks() &&
                       StateOf<PaintPlaneState>()->CurrentDirection() == PlaneDirection::Up;
   if (!isFlat || builder.GetPiece(cell) == 0) return false;
   if (builder.GetPiece(cell + Vector3::Down) != 0) return false;
@@ -173,7 +169,7 @@ bool GameEditor::HasGroundBelow(Vector3 position) const {
 
 Vector3 GameEditor::OnWay(Vector3 position) const {
   // Seen from the side, a finger hardly meets the edge on which a thing is to stand.
-  if (dynamic_cast<const SideScrollingLevelEditor::SideScrollingLevelBuilder*>(Builder())) {
+  if (Builder()->levelType->traits.isUpright) {
     const bool isAlmostOnGround =
         Builder()->GetPiece(position) == 0 && Builder()->GetPiece(position + Vector3::Down * 0.5f) != 0;
     return isAlmostOnGround ? Vector3(position.x, std::floor(position.y), position.z) : position;
@@ -183,7 +179,7 @@ Vector3 GameEditor::OnWay(Vector3 position) const {
            each->GetEntity().template HasProperty<PropertyTagPortal>();
   };
   const auto walker = std::ranges::find_if(stage->Instances(), isOnWay);
-  if (!StateOf<WorldPaletteData>()->IsVoxelLevel() || !IsSeenFromSide() || walker == stage->Instances().end())
+  if (!StateOf<WorldPaletteData>()->HasOwnBlocks() || !IsSeenFromSide() || walker == stage->Instances().end())
     return position;
   const auto isGround = [this](Vector3 point) {
     return Builder()->GetPiece(point + Vector3::Up * 0.1f) != 0;

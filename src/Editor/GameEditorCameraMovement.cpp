@@ -1,6 +1,5 @@
 #include "Editor/GameEditorCameraMovement.h"
 
-#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
@@ -8,6 +7,8 @@
 #include "Engine/Rendering/Camera.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceTransform.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/WorldRaycaster.h"
 
@@ -38,10 +39,9 @@ void GameEditorCameraMovement::LookFrom(Vector2 orbit) const {
 // From above one would see only the upper edge of an upright level. Where the next
 // world is of the same kind, the player's own view stays.
 void GameEditorCameraMovement::FaceLevel() {
-  using SideScrollingLevelEditor::SideScrollingLevelBuilder;
   LevelBuilderBase* builder = rooms->CurrentBuilder();
   if (!builder || std::exchange(_facedBuilder, builder) == builder) return;
-  const bool isUpright = dynamic_cast<const SideScrollingLevelBuilder*>(builder);
+  const bool isUpright = builder->levelType->traits.isUpright;
   if (std::exchange(_isLevelUpright, isUpright) != isUpright) LookFrom(isUpright ? sideOrbit : initialOrbit);
   MoveOverGround(XZ(builder->Bounds()));
 }

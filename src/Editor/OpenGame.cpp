@@ -25,36 +25,27 @@ const std::string Drafts(CloudCollections::DraftCollection);
 Engine::Vector3Int PositionOf(const VoxelData& cell) { return cell.position; }
 Engine::Vector3Int PositionOf(const TileData& cell) { return {cell.position.x, cell.position.y, 0}; }
 
-// Calls the function with the blocks or tiles of a level.
-template <class Function>
-auto VisitCells(LevelData& level, Function use) {
-  if (auto* voxel = dynamic_cast<VoxelLevelData*>(&level)) return use(voxel->voxels.voxels);
-  if (auto* edifice = dynamic_cast<EdificeLevelData*>(&level)) return use(edifice->blocks.voxels);
-  if (auto* ground = dynamic_cast<TopDownLevelData*>(&level)) return use(ground->tiles.tiles);
-  return use(dynamic_cast<SideScrollingLevelData&>(level).tiles.tiles);
-}
-
 // The documents of 50,000 cells would take longer than a frame, the cells do not.
 Engine::Value WithoutCells(LevelData& level) {
-  return VisitCells(level, [&](auto& cells) {
-    auto kept = std::exchange(cells, {});
+  const auto withoutCells = [&](auto* cells) {
+    auto kept = std::exchange(*cells, {});
     Engine::Value document = level.ToDocument();
-    cells = std::move(kept);
+    *cells = std::move(kept);
     return document;
-  });
+  };
+  return std::visit(withoutCells, level.GetCells());
 }
 
 bool AreSameCells(LevelData& a, LevelData& b) {
-  return VisitCells(a, [&](auto& cells) {
-    return VisitCells(b, [&](auto& others) {
-      if constexpr (std::is_same_v<decltype(cells), decltype(others)>)
-        return std::ranges::equal(cells, others, [](const auto& cell, const auto& same) {
-          return PositionOf(cell) == PositionOf(same) && cell.type == same.type && cell.unread == same.unread;
-        });
-      else
-        return false;
-    });
-  });
+  const auto areSame = [](auto* cells, auto* others) {
+    if constexpr (std::is_same_v<decltype(cells), decltype(others)>)
+      return std::ranges::equal(*cells, *others, [](const auto& cell, const auto& same) {
+        return PositionOf(cell) == PositionOf(same) && cell.type == same.type && cell.unread == same.unread;
+      });
+    else
+      return false;
+  };
+  return std::visit(areSame, a.GetCells(), b.GetCells());
 }
 
 // Whether the store's draft was saved at one of these times. Where it is gone, only a whole

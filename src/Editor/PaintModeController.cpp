@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "Builders/Edifice/EdificeLevelBuilder.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
@@ -15,8 +13,8 @@ namespace Kelbo {
 
 bool PaintModeController::IsOffered(PaintMode mode) const {
   const LevelBuilderBase* builder = roomManager->CurrentBuilder();
-  if (mode == PaintMode::Replace) return dynamic_cast<const VoxelLevelEditor::VoxelLevelBuilder*>(builder);
-  return mode == PaintMode::Free || !dynamic_cast<const EdificeLevelEditor::EdificeLevelBuilder*>(builder);
+  if (mode == PaintMode::Replace) return builder && builder->CanReplace();
+  return mode == PaintMode::Free || !builder || builder->CanFill();
 }
 
 void PaintModeController::SetPaintModeActive(bool isActive) {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "Builders/Voxel/VoxelLevel.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Foundation/TextUtils.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 
@@ -65,9 +65,9 @@ LevelBuilderBase& WorldPaletteData::Builder() const {
   return *builder;
 }
 
-bool WorldPaletteData::IsVoxelLevel() const {
+bool WorldPaletteData::HasOwnBlocks() const {
   const auto& world = _roomManager->Reference()->CurrentWorld();
-  return world && world->Level() && typeid(*world->Level()) == typeid(VoxelLevel);
+  return world && world->Level() && world->Level()->type->traits.hasOwnBlocks;
 }
 
 }  // namespace Kelbo

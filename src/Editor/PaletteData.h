@@ -59,7 +59,7 @@ class WorldPaletteData final : public StatefulObject {
     return PieceSets().at(size_t(CurrentPieceSetIndex()));
   }
   bool IsPieceSelected() const { return CurrentPieceSetIndex() >= 0; }
-  bool IsVoxelLevel() const;
+  bool HasOwnBlocks() const;
 
   void SetPieceIndex(int index) { Builder().SelectPiece(index); }
   void Deselect() { Builder().Deselect(); }

@@ -3,10 +3,6 @@
 #include <cmath>
 
 #include "Behaviours/SkinKinds.h"
-#include "Builders/Edifice/Module.h"
-#include "Builders/Edifice/PieceSet.h"
-#include "Builders/TopDown/PieceSet.h"
-#include "Builders/Voxel/PieceSet.h"
 #include "Editor/FirstWorlds.h"
 #include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -14,6 +10,7 @@
 #include "Engine/Math/Functions.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Runtime/Entity.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Tables/AudioLibrary.h"
 
 namespace Kelbo {
@@ -53,13 +50,9 @@ void RegisterPalette(Engine::AssetStore& assets) {
   });
 }
 
-// In all kinds of levels the first piece takes others away.
 void RegisterErasers(Engine::AssetStore& assets) {
   const auto eraser = assets.Get<EntityPaletteData>()->deleteEntityPlaceholder->GetIcon();
-  assets.Get<VoxelLevelEditor::PieceSet>("Empty")->icon = eraser;
-  assets.Get<EdificeLevelEditor::ModuleCollection>()->pieceSets.front()->icon = eraser;
-  for (const auto& tiles : assets.All<TopDownLevelEditor::PieceSetCollection>())
-    tiles->pieceSets.front()->icon = eraser;
+  for (const auto& piece : assets.Get<ErasingPieces>()->pieces) piece->icon = eraser;
 }
 
 }  // namespace

@@ -1,13 +1,6 @@
 #include "Editor/ScreenshotCapture.h"
 
 #include "Behaviours/SkinKinds.h"
-#include "Builders/Edifice/EdificeLevel.h"
-#include "Builders/Edifice/EdificeLevelBuilder.h"
-#include "Builders/SideScrolling/SideScrollingLevel.h"
-#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
-#include "Builders/TopDown/TopDownLevel.h"
-#include "Builders/TopDown/TopDownLevelBuilder.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Database/CurrentGame.h"
 #include "Database/ThumbnailCache.h"
 #include "Engine/Assets/AssetStore.h"
@@ -19,6 +12,8 @@
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/World.h"
@@ -195,16 +190,6 @@ TexturePointer CaptureWorldThumbnail::CaptureTemplate(const WorldTemplate& world
   return CaptureLevel(worldTemplate.levels.front()->CreateLevel(*StateOf<RuntimeLibrary>()));
 }
 
-static LevelBuilderBase& AddBuilder(Engine::SceneObject& object, const LevelBase& level) {
-  if (dynamic_cast<const EdificeLevel*>(&level))
-    return object.AddComponent<EdificeLevelEditor::EdificeLevelBuilder>();
-  if (dynamic_cast<const TopDownLevel*>(&level))
-    return object.AddComponent<TopDownLevelEditor::TopDownLevelBuilder>();
-  if (dynamic_cast<const SideScrollingLevel*>(&level))
-    return object.AddComponent<SideScrollingLevelEditor::SideScrollingLevelBuilder>();
-  return object.AddComponent<VoxelLevelEditor::VoxelLevelBuilder>();
-}
-
 // The editor's own builders may show the open world.
 TexturePointer CaptureWorldThumbnail::CaptureLevel(const std::shared_ptr<LevelBase>& level) const {
   RuntimeLibrary library;
@@ -217,7 +202,7 @@ TexturePointer CaptureWorldThumbnail::CaptureLevel(const std::shared_ptr<LevelBa
   Engine::SceneObject& model = GetScene().Create("Model");
   const Engine::Ref<Engine::SceneObject> owned = &model;
   const Finally restore([&] { owned->DestroyNow(); });
-  LevelBuilderBase& builder = AddBuilder(model, *level);
+  LevelBuilderBase& builder = level->type->addBuilder(model);
   builder.Initialize(world);
   for (builder.Rebuild(); builder.IsComing();) builder.OnLateUpdate();
   return screenshotCapture->TakeThumbnail({&model}, captureDirection);

@@ -78,11 +78,11 @@ void WorldPage::OnEnabled() {
   _editorState->SetState(GameEditorStateType::World);
   _editorState->SetFocusState(EntityFocusMode::World, EntityHighlightMode::None);
   UpdateButtonVisibility();
-  libraryButton->SetActive(_worldPalette->IsVoxelLevel());
+  libraryButton->SetActive(_worldPalette->HasOwnBlocks());
 }
 
 void WorldPage::UpdateButtonVisibility() {
-  const bool canBePainted = _worldPalette->IsVoxelLevel() && _worldPalette->IsPieceSelected();
+  const bool canBePainted = _worldPalette->HasOwnBlocks() && _worldPalette->IsPieceSelected();
   const auto piece = canBePainted ? _worldPalette->CurrentPieceSet() : nullptr;
   const bool isPainted = piece && piece->IsCustom();
   cloneButton->SetActive(isPainted);

@@ -2,7 +2,6 @@
 
 #include "Builders/CustomBlock.h"
 #include "Builders/CustomPieceLibrary.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Content/CustomTextures.h"
 #include "EditorUI/EditorUIEvents.h"
@@ -10,6 +9,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/ScriptableReference.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Services/FileStore.h"
 #include "Services/ServiceError.h"
@@ -60,8 +60,7 @@ Task<bool> PaintedOriginals::FetchBlock(std::string guid) {
   if (texture) {
     library->AddOrUpdateLocalBlock(data, texture);
     RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
-    if (auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder()))
-      builder->UpdateCustomPieceSets();
+    if (LevelBuilderBase* builder = rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
     rooms.RebuildLevel();
     co_return true;
   }

@@ -38,7 +38,7 @@ void LevelBase::InjectDataInto(Entity& worldEntity) const {
   if (const auto* level = dynamic_cast<const ILevelWithWalls*>(this))
     if (PropertyState* state = worldEntity.GetPropertyState<IWorldWalls>())
       state->GetProperty<IWorldWalls>()->SetWallsEnabled(*state, level->wallsEnabled);
-  if (const auto* level = dynamic_cast<const TopDownLevel*>(this))
+  if (const auto* level = dynamic_cast<const ILevelWithTheme*>(this))
     if (PropertyState* state = worldEntity.GetPropertyState<IWorldTheme>())
       state->GetProperty<IWorldTheme>()->SetTheme(*state, level->theme);
   if (const auto* level = dynamic_cast<const ILevelWithHorizon*>(this))

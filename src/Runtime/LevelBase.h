@@ -9,26 +9,44 @@
 #include "Engine/Core/Errors.h"
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Math/Vector3.h"
+#include "Engine/Math/Vector3Int.h"
 #include "Foundation/RuntimeBase.h"
 #include "Storage/LevelData.h"
+
+namespace Engine {
+class SceneObject;
+}
 
 namespace Kelbo {
 
 class Entity;
 class LevelBase;
+class LevelBuilderBase;
 class MaterialData;
 class RuntimeLibrary;
+class VoxelGrid;
 
 using LevelFactory = std::shared_ptr<LevelBase> (*)();
 
-// A kind of level. The one that builds such levels in a scene names it.
+// What is said of a kind of level beside its classes.
+struct LevelTraits {
+  bool isUpright = false;     // one looks at it from the side
+  bool hasWalls = false;      // "Walls around" puts some around its edge
+  bool hasOwnBlocks = false;  // built of the game's list of blocks, to which painted ones come
+};
+
+// A kind of level. Whoever treats one kind otherwise than others asks here, or its level and its
+// builder. `DeclareLevelType` makes one.
 class LevelType final : public RuntimeBase {
  public:
   static void Describe(Engine::Fields<LevelType>& f);
 
   std::string displayName;
+  LevelTraits traits;
   LevelDocumentConverter documentConverter = nullptr;
   LevelFactory factory = nullptr;
+  // Gives the object what shows and edits such levels.
+  LevelBuilderBase& (*addBuilder)(Engine::SceneObject& object) = nullptr;
 };
 
 // All kinds, in the order in which they were declared.
@@ -39,6 +57,14 @@ class LevelTypeCollection final : public Engine::Asset, public ILevelDocumentCon
   // Null for an unknown kind, as is the converter.
   std::shared_ptr<LevelType> GetLevelType(std::string_view guid) const;
   LevelDocumentConverter GetConverter(std::string_view typeGuid) const override;
+};
+
+// Where somebody can stand in a level, and what may hide him from a camera that looks down.
+struct LevelGround {
+  std::vector<Engine::Vector3Int> cells;  // the free ones above the ground
+  float size = 1;                         // of a cell
+  Engine::Vector3 middle;                 // of the first cell's floor
+  const VoxelGrid* walls = nullptr;
 };
 
 // The terrain of a world: cells and settings. A restored level stays the same
@@ -52,6 +78,7 @@ class LevelBase : public RuntimeBase {
   virtual std::unique_ptr<LevelData> Serialize() const = 0;
   // Takes all but the GUID. A record of another kind throws CastError.
   virtual void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) = 0;
+  virtual LevelGround FindGround() const = 0;
 
  protected:
   // GUID and kind.
@@ -85,6 +112,10 @@ struct ILevelWithSeed {
 struct ILevelWithWalls {
   virtual ~ILevelWithWalls() = default;
   bool wallsEnabled = false;
+};
+struct ILevelWithTheme {
+  virtual ~ILevelWithTheme() = default;
+  std::string theme;  // its identifier
 };
 struct ILevelWithHorizon {
   virtual ~ILevelWithHorizon() = default;

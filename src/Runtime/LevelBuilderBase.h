@@ -15,10 +15,12 @@
 namespace Engine {
 class AudioClip;
 class MeshRenderer;
+class Sprite;
 }  // namespace Engine
 
 namespace Kelbo {
 
+enum class PlaneDirection;
 class ITranslationManipulator;
 class LevelType;
 class World;
@@ -35,6 +37,15 @@ class IPieceSet : public IDataProvider {
   virtual std::shared_ptr<Engine::AudioClip> AudioClip() const = 0;
   // Made by a player.
   virtual bool IsCustom() const = 0;
+
+  std::shared_ptr<Engine::Sprite> icon;  // none: a photo, taken when first asked for
+};
+
+// The first pieces of all kinds of levels, which take others away. The editor draws them.
+class ErasingPieces final : public Engine::Asset {
+ public:
+  using StartsEmpty = void;
+  std::vector<std::shared_ptr<IPieceSet>> pieces;
 };
 
 class NotImplementedError : public Engine::Error {
@@ -71,6 +82,8 @@ class LevelBuilderBase : public Engine::Component {
   // Of the cell around the position. `SetPiece` says whether that has changed it.
   virtual int GetPiece(Engine::Vector3 position) const = 0;
   virtual bool SetPiece(Engine::Vector3 position, int pieceIndex) = 0;
+  // After blocks were painted or chosen; follow with a `Rebuild`.
+  virtual void UpdateCustomPieceSets() {}
 
   // `SetPiece` for rules, which may add only so many (PlayLimits); says whether there was room.
   bool RequestPiece(Engine::Vector3 position, int pieceIndex);
@@ -94,6 +107,14 @@ class LevelBuilderBase : public Engine::Component {
       bool modifyAll) = 0;
 
   // ---- Painting
+  // Makes a hidden plane of cells, of which one has a corner there.
+  using MakeGrid = std::function<Engine::MeshRenderer&(PlaneDirection direction, Engine::Vector3 corner)>;
+  // For the editor, which shows them while somebody paints.
+  virtual void AddGrids(const MakeGrid&) {}
+  virtual bool CanFill() const { return true; }
+  virtual bool CanReplace() const { return false; }
+  // What grows under the finger would be climbed by a stroke that follows what it touches.
+  virtual bool KeepsStrokesLevel() const { return false; }
   // Shows the grid.
   virtual void SetPaintModeActive(bool isActive) = 0;
   virtual void StartPaintingWorld(Engine::Vector2, const WorldRaycaster&) { _isPainting = true; }

@@ -6,11 +6,7 @@
 #include "App/PlayPanels.h"
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstancePropExperiments.h"
-#include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/PaintedContentLoader.h"
-#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
-#include "Builders/TopDown/TopDownLevelBuilder.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -20,6 +16,7 @@
 #include "Runtime/CameraManager.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/GameController.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/PlayObjects.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -29,12 +26,8 @@
 namespace Kelbo::Scenes {
 
 void AddLevelBuilders(Engine::Scene& scene, const PlayObjects& play) {
-  play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
-  play.AddLevelBuilder(scene.Create("Buildings").AddComponent<EdificeLevelEditor::EdificeLevelBuilder>());
-  play.AddLevelBuilder(
-      scene.Create("Top-down level").AddComponent<TopDownLevelEditor::TopDownLevelBuilder>());
-  play.AddLevelBuilder(scene.Create("Side-scrolling level")
-                           .AddComponent<SideScrollingLevelEditor::SideScrollingLevelBuilder>());
+  for (const auto& type : Engine::App::Current().assets.All<LevelType>())
+    play.AddLevelBuilder(type->addBuilder(scene.Create("Level: " + type->displayName)));
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
 
 #include "Storage/VersionedData.h"
@@ -61,6 +62,9 @@ struct LevelData : VersionedData {
   virtual ~LevelData() = default;
   // All fields of the record's own class.
   virtual Engine::Value ToDocument() const = 0;
+  // What it mostly consists of.
+  using Cells = std::variant<std::vector<VoxelData>*, std::vector<TileData>*>;
+  virtual Cells GetCells() = 0;
 
   std::string guid;
   std::string typeGuid;
@@ -69,6 +73,7 @@ struct LevelData : VersionedData {
 struct VoxelLevelData : LevelData {
   static void Describe(Engine::Fields<VoxelLevelData>& f);
   Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  Cells GetCells() override { return &voxels.voxels; }
   bool wallsEnabled = false;
   HorizonData horizon;
   VoxelGridData voxels;
@@ -77,6 +82,7 @@ struct VoxelLevelData : LevelData {
 struct EdificeLevelData : LevelData {
   static void Describe(Engine::Fields<EdificeLevelData>& f);
   Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  Cells GetCells() override { return &blocks.voxels; }
   int seed = 0;
   bool wallsEnabled = false;
   Vector2IntData size;
@@ -87,6 +93,7 @@ struct EdificeLevelData : LevelData {
 struct TopDownLevelData : LevelData {
   static void Describe(Engine::Fields<TopDownLevelData>& f);
   Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  Cells GetCells() override { return &tiles.tiles; }
   bool wallsEnabled = false;
   std::string theme;
   HorizonData horizon;
@@ -96,6 +103,7 @@ struct TopDownLevelData : LevelData {
 struct SideScrollingLevelData : LevelData {
   static void Describe(Engine::Fields<SideScrollingLevelData>& f);
   Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  Cells GetCells() override { return &tiles.tiles; }
   TileGridData tiles;
 };
 

@@ -232,6 +232,7 @@ void RegisterBuildingSet(Engine::AssetStore& assets) {
     if (kind) set->audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, "Pop");
     collection->pieceSets.push_back(set);
   }
+  assets.Get<ErasingPieces>()->pieces.push_back(collection->pieceSets.front());
 }
 
 }  // namespace Kelbo::EdificeLevelEditor

@@ -44,4 +44,14 @@ void EdificeLevel::Resize(Engine::Vector2Int newSize) {
   size = newSize;
 }
 
+LevelGround EdificeLevel::FindGround() const {
+  constexpr int mostBlocks = 64;  // along an edge; the same that are built
+  constexpr float blockMiddle = blockSize / 2.0f;
+  LevelGround ground{.size = blockSize, .middle = {blockMiddle, 0, blockMiddle}, .walls = &blocks};
+  for (int x = 0; x < std::min(size.x, mostBlocks); ++x)
+    for (int z = 0; z < std::min(size.y, mostBlocks); ++z)
+      if (!blocks.Get({x, 0, z})) ground.cells.emplace_back(x, 0, z);
+  return ground;
+}
+
 }  // namespace Kelbo

@@ -21,6 +21,7 @@ class EdificeLevel final : public LevelBase,
   void Resize(Engine::Vector2Int newSize);
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+  LevelGround FindGround() const override;
 };
 
 }  // namespace Kelbo

@@ -56,6 +56,8 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   std::unique_ptr<ITranslationManipulator> CreateTranslationManipulator(
       const WorldRaycaster& raycaster, Instance& instance, std::vector<Engine::Ref<Instance>> otherInstances,
       bool modifyAll) override;
+  bool CanFill() const override { return false; }
+  bool KeepsStrokesLevel() const override { return true; }
   void SetPaintModeActive(bool) override {}
 
   // A picture of one block by itself. The builder shows nothing else afterwards.

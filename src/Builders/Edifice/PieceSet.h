@@ -11,7 +11,6 @@ namespace Kelbo::EdificeLevelEditor {
 // A kind of block out of which buildings grow.
 class PieceSet : public Engine::Asset, public IPieceSet {
  public:
-  std::shared_ptr<Engine::Sprite> icon;  // none: a photo, taken when first asked for
   std::shared_ptr<Engine::AudioClip> audioClip;
   int type = 0;          // its place among the kinds; 0 is the empty one
   int volumeId = 0;      // the module in the middle of such a block

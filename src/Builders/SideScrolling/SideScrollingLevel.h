@@ -12,6 +12,7 @@ class SideScrollingLevel final : public LevelBase, public IConvertableToVoxelLev
 
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+  LevelGround FindGround() const override;
   void WriteTo(VoxelLevelData& data) const override;
 };
 

@@ -76,6 +76,7 @@ void AddTheme(Engine::AssetStore& assets, const char* identifier, const char* ti
       set.materials = MakeMaterials(family + "/" + tile.name, tile);
       set.audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, tile.sound);
     }));
+  assets.Get<ErasingPieces>()->pieces.push_back(collection->pieceSets.front());
   assets.Declare<Theme>(identifier, [&](Theme& theme) {
     theme.identifier = identifier;
     theme.displayName = title;

@@ -49,7 +49,6 @@ class PieceSet : public Engine::Asset, public IPieceSet {
   std::vector<Piece> pieces;
   // One for each sub-mesh of the pieces.
   std::vector<std::shared_ptr<Engine::Material>> materials;
-  std::shared_ptr<Engine::Sprite> icon;  // none: a photo, taken when first asked for
   std::shared_ptr<Engine::AudioClip> audioClip;
 
   const std::string& Guid() const override { return _none; }

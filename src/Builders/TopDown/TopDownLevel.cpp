@@ -44,4 +44,12 @@ void TopDownLevel::WriteTo(VoxelLevelData& data) const {
   }
 }
 
+LevelGround TopDownLevel::FindGround() const {
+  constexpr int land = 1;  // others lie lower, or are in the way
+  LevelGround ground;
+  for (const Engine::Vector2Int& cell : tiles.GetCells())
+    if (tiles.Get(cell) == land) ground.cells.push_back(CombineY(cell, 0));
+  return ground;
+}
+
 }  // namespace Kelbo

@@ -67,7 +67,9 @@ void RegisterPieceSets(Engine::AssetStore& assets) {
     collection->pieceSets.push_back(set);
     return set;
   };
-  declare("Empty", "7751b5d1-a73e-4409-abef-24cb1bb01109")->isSolid = false;
+  const auto empty = declare("Empty", "7751b5d1-a73e-4409-abef-24cb1bb01109");
+  empty->isSolid = false;
+  assets.Get<ErasingPieces>()->pieces.push_back(empty);
   for (const Block& block : blocks) {
     auto set = declare(block.name, block.guid);
     set->pieces = block.pieces;

@@ -29,4 +29,8 @@ std::shared_ptr<Engine::Sprite> PieceSet::TakePhoto(const PhotoOptions& options)
   return Kelbo::TakePhoto(shown, materials, options);
 }
 
+bool IsLand(int type, const std::vector<std::shared_ptr<PieceSet>>& sets) {
+  return type > 0 && size_t(type) < sets.size() && sets[size_t(type)]->isSolid;
+}
+
 }  // namespace Kelbo::VoxelLevelEditor

@@ -22,7 +22,6 @@ class PieceSet : public Engine::Asset, public IPieceSet {
  public:
   std::shared_ptr<const Pieces> pieces;  // none: it does not show
   std::vector<std::shared_ptr<Engine::Material>> materials;
-  std::shared_ptr<Engine::Sprite> icon;  // none: a photo, taken when first asked for
   std::shared_ptr<Engine::AudioClip> audioClip;
   bool isSolid = true;
   bool isDefault = false;
@@ -50,5 +49,8 @@ class PieceSet : public Engine::Asset, public IPieceSet {
  private:
   mutable std::shared_ptr<Engine::Sprite> _photo;
 };
+
+// Whether one can stand on blocks of the type, which is a place in the list.
+bool IsLand(int type, const std::vector<std::shared_ptr<PieceSet>>& sets);
 
 }  // namespace Kelbo::VoxelLevelEditor

@@ -12,6 +12,7 @@ class VoxelLevel final : public LevelBase, public ILevelWithWalls, public ILevel
 
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+  LevelGround FindGround() const override;
 };
 
 }  // namespace Kelbo

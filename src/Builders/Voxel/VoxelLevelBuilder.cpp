@@ -201,9 +201,16 @@ std::unique_ptr<ITranslationManipulator> VoxelLevelBuilder::CreateTranslationMan
 
 // ---- Painting
 
+void VoxelLevelBuilder::AddGrids(const MakeGrid& make) {
+  using enum PlaneDirection;
+  for (const PlaneDirection direction : {Right, Up, Forward})
+    _grids[size_t(direction)] = &make(direction, Vector3());
+  _gridOffset = _grids[size_t(Up)]->GetTransform().LocalPosition();
+}
+
 void VoxelLevelBuilder::SetPaintModeActive(bool isActive) {
   _isGridShown = isActive;
-  for (const auto& renderer : gridRenderers)
+  for (const auto& renderer : _grids)
     if (renderer) renderer->SetEnabled(isActive);
 }
 
@@ -231,9 +238,9 @@ void VoxelLevelBuilder::StopPainting() {
 }
 
 void VoxelLevelBuilder::RestPaintPlane() {
-  for (const auto& renderer : gridRenderers)
+  for (const auto& renderer : _grids)
     if (renderer)
-      renderer->Object().SetActive(renderer == gridRenderers[size_t(_paintPlaneState->CurrentDirection())]);
+      renderer->Object().SetActive(renderer == _grids[size_t(_paintPlaneState->CurrentDirection())]);
   SetPaintPlanePosition(minOffset, -float(_paintPlaneState->CurrentDistance()));
 }
 
@@ -241,8 +248,8 @@ void VoxelLevelBuilder::SetPaintPlanePosition(int offset, float gridDistance) {
   _paintPlaneOffset = offset;
   _touchedDistance = gridDistance;
   _paintShift = {};
-  if (const auto& renderer = gridRenderers[size_t(_paintPlaneState->CurrentDirection())])
-    renderer->GetTransform().SetLocalPosition(gridOffset +
+  if (const auto& renderer = _grids[size_t(_paintPlaneState->CurrentDirection())])
+    renderer->GetTransform().SetLocalPosition(_gridOffset +
                                               Vector3(_paintPlaneState->PlaneNormal()) * gridDistance);
 }
 

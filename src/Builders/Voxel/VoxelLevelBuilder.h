@@ -36,10 +36,6 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   int minOffset = -1;
   // How far from a surface the cells before and behind it are looked for.
   float wallOffset = 0.05f;
-  Engine::Vector3 gridOffset;
-  // By plane direction; editors only.
-  std::array<Engine::Ref<Engine::MeshRenderer>, 3> gridRenderers;
-
   void OnCreated() override;
 
   void Initialize(World& world) override;
@@ -50,8 +46,7 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   int GetPiece(Engine::Vector3 position) const override;
   bool SetPiece(Engine::Vector3 position, int pieceIndex) override;
   bool SetVoxel(Vector3Int cell, int type);
-  // Follow with a `Rebuild`.
-  void UpdateCustomPieceSets() { UpdatePalette(); }
+  void UpdateCustomPieceSets() override { UpdatePalette(); }
 
   std::optional<Engine::Vector3> Raycast(Engine::Vector2 point,
                                          const WorldRaycaster& raycaster) const override;
@@ -63,6 +58,8 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
       const WorldRaycaster& raycaster, Instance& instance, std::vector<Engine::Ref<Instance>> otherInstances,
       bool modifyAll) override;
 
+  void AddGrids(const MakeGrid& make) override;
+  bool CanReplace() const override { return true; }
   void SetPaintModeActive(bool isActive) override;
   void StartPaintingWorld(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
   void StartPaintingObjects(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
@@ -113,7 +110,9 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   // Where the finger is followed: at the surface that it touched, since the middle of the
   // layer lies elsewhere for whoever looks from the side.
   float _touchedDistance = 0;
-  Engine::Vector3 _paintShift;  // from a touched side into its row of cells
+  Engine::Vector3 _paintShift;                              // from a touched side into its row of cells
+  std::array<Engine::Ref<Engine::MeshRenderer>, 3> _grids;  // by plane direction; editors only
+  Engine::Vector3 _gridOffset;
   bool _isGridShown = false;
 };
 

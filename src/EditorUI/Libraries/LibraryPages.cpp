@@ -8,7 +8,6 @@
 #include "Behaviours/InstanceSkin.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/PaintedContentLoader.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Database/CurrentGame.h"
 #include "Editor/Companions.h"
@@ -183,8 +182,7 @@ void BlockLibraryPage::Select(int row, int column) {
   const std::shared_ptr<CustomBlock> block = _blockLibraryData.at(size_t(row)).at(size_t(column));
   StateOf<CurrentGame>()->GetGameData()->blocks.push_back(block->guid);
   const RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
-  if (auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder()))
-    builder->UpdateCustomPieceSets();
+  if (LevelBuilderBase* builder = rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
   const auto palette = StateOf<WorldPaletteData>();
   palette->SetPieceIndex(int(palette->PieceSets().size()) - 1);
   StateOf<EditorUIEvents>()->onLibraryDone();
