@@ -9,7 +9,7 @@
 
 namespace Kelbo {
 
-// Who an entry is. Stored games know it by its GUID, which never changes.
+// Who an entry is. Stored games know it by its GUID (a fresh one from `uuidgen`), which never changes.
 struct Word {
   std::string_view guid;
   std::string_view name;     // of the asset; each only once
@@ -25,7 +25,10 @@ class Vocabulary {
   // The heading of the entries that follow.
   void Category(std::string_view name);
 
-  // A function, or an action where the lambda gives nothing.
+  // A function, or an action where the lambda gives nothing. One that waits adds `.Waits()`: it is
+  // asked again in each frame for as long as it sets `context.flowControlCommand` to
+  // `FlowControlCommand::YieldStatement`. It gets the operands that it had, so it reads itself what it
+  // waits for. One that counts time is a class, like `WaitForSecondsTokenDefinition`.
   template <class F>
   FunctionTokenDefinition& Function(const Word& word, F call) {
     return Add<FunctionTokenDefinition>(
