@@ -248,15 +248,13 @@ GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
   const Ui picture = page.AddPanel("Over the picture");
   const Ui around = picture.AddPanel("Around").Background(Color::Clear).Hidden();
   const Ui panel = picture.AddPanel("Game actions").Hidden();
-  panel.Element().SetPivot({0.5f, 0});
   // On a wide screen it leaves the game's own buttons free.
-  Kit::OnShape(picture, [picture, panel](ScreenShape shape) {
-    const bool isNarrow = shape == ScreenShape::Upright;
-    picture.Fill({0, 0, isNarrow ? 0 : panelWidth, 0});
-    panel.Element().SetAnchors({isNarrow ? 0 : 0.5f, 0}, {isNarrow ? 1 : 0.5f, 0});
-    panel.Element().SetSizeDelta({isNarrow ? 0.0f : 420.0f, 216});
+  Kit::OnShape(picture, [picture](ScreenShape shape) {
+    picture.Fill({0, 0, shape == ScreenShape::Upright ? 0 : panelWidth, 0});
   });
-  panel.Element().SetAnchoredPosition({});
+  panel.Height(216).At({0.5f, 0});
+  const auto fit = [panel, &room = picture.Element()] { panel.Width(std::min(room.Width(), 420.0f)); };
+  picture.Element().onResized.Add(fit);
   panel.Background(Theme::Get().surface, Theme::Get().surfaceRadius).Floating(24);
   auto& actions = panel.Get<GameActionsPanel>();
   actions.feedUI = &feed;

@@ -159,8 +159,13 @@ void AddQuestion(const Ui& root, QuestGoalPanel& panel) {
   panel.onOpened.Add([&panel](bool isOpen) {
     if (!isOpen) panel.ShowFeedbackForm(false);
   });
-  Kit::OnShape(root, [card](ScreenShape shape) {
-    card.At({shape == ScreenShape::Upright ? 0.5f : 1, 0}, {shape == ScreenShape::Upright ? 0.0f : -8, 12});
+  // Below the result or beside it, where a small phone has room for one answer a row.
+  Kit::OnShape(root, [root, card, answers](ScreenShape shape) {
+    constexpr float widest = 256;
+    const bool isUpright = shape == ScreenShape::Upright;
+    const float room = isUpright ? widest : (root.Element().Width() - panelWidth) / 2 - 16;
+    answers.Get<Engine::GridLayout>().columns = room < widest ? 1 : 2;
+    card.Width(std::min(room, widest)).At({isUpright ? 0.5f : 1, 0}, {isUpright ? 0.0f : -8, 12});
   });
 }
 

@@ -51,7 +51,8 @@ void BringBack::Place() {
     Ui(*_card).At({0, 1}, {68, -12});
   else
     Ui(*_card).At({0.5f, 0}, {-aside, _isUpright ? 176.0f : 124.0f});
-  FitText(*_text, buttonWidth / 2 + 16 + aside);
+  // On a low screen it lies between buttons at both edges.
+  FitText(*_text, buttonWidth / 2 + (_isUpright || _hasPanel ? 16 : 126) + aside);
 }
 
 void BringBack::OnCreated() {

@@ -64,6 +64,14 @@ Routine FlashEffect::HideLater() {
   Hide();
 }
 
+// Where the screen is wide, buttons stand on both sides.
+static void FitMessage(Engine::Label& text) {
+  Engine::Canvas* canvas = Engine::RectTransform::Of(text.Object())->GetCanvas();
+  const bool isWide =
+      canvas && Kit::ShapeOf(Engine::Ui(canvas->Root()).Element().Size()) != ScreenShape::Upright;
+  FitText(text, isWide ? 160 : 36);
+}
+
 FlashText& FlashText::AddTo(const Engine::Ui& screen) {
   const Engine::Theme& look = Engine::Theme::Get();
   // The capsule is as wide as the text on it.
@@ -81,7 +89,7 @@ FlashText& FlashText::AddTo(const Engine::Ui& screen) {
   });
   // The screen may be turned meanwhile.
   Kit::OnShape(place, [&shown](ScreenShape) {
-    if (shown.panel->IsActive()) FitText(*shown.text, 36);
+    if (shown.panel->IsActive()) FitMessage(*shown.text);
   });
   return shown;
 }
@@ -92,7 +100,7 @@ void FlashText::Show(std::string message, float duration) {
   _hiding.Stop();
   text->SetText(std::move(message));
   SetShown(true);
-  if (panel) FitText(*text, 36);
+  if (panel) FitMessage(*text);
   _hiding = StartRoutine(HideLater(duration));
 }
 

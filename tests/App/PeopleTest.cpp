@@ -349,7 +349,7 @@ TEST_F(PeopleTest, NoPanelCutsInTwoWhatAGameSaysAtItsEnd) {
   const auto edge = [](const Engine::SceneObject& element, int corner) {
     return Engine::RectTransform::Of(element)->WorldCorners()[size_t(corner)].y;
   };
-  for (const Engine::Vector2Int size : {Engine::Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
+  for (const Engine::Vector2Int& size : ScreenCheck::Shapes) {
     ScreenCheck(home.app, "play-last-words").In(size, [&] {
       Game& game = controller.GetGame();
       game.ShowDialogue(*game.GetStage()->Instances()[0], "No hearts left!", 3);

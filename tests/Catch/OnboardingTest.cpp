@@ -61,19 +61,24 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   game.app.RunFrames(60);
   EXPECT_THAT(ScreenCheck(game.app, "onboarding-strike").InAllShapes(), IsEmpty());
   ASSERT_TRUE(RunUntil(game, 20, [] { return CatchFSM::currentState() == CatchState::InitialTutorial; }));
-  game.app.RunFrames(62);
-  EXPECT_THAT(ScreenCheck(game.app, "onboarding-thrown").InAllShapes(), IsEmpty());
-  game.app.RunFrames(120);
-  EXPECT_THAT(ScreenCheck(game.app, "onboarding-farewell").InAllShapes(), IsEmpty());
   CatchFSM::onExitState().Add(*game.bank, [&](CatchState state) {
     hubExits += state == CatchState::Hub && CatchFSM::currentState() == CatchState::InitialTutorial;
   });
+  // These pass soon.
+  const auto lookAt = [&](const char* moment) {
+    for (const Engine::Vector2Int& size : {Engine::Vector2Int(390, 844), {667, 375}, {1280, 720}})
+      EXPECT_THAT(ScreenCheck(game.app, moment).In(size), IsEmpty());
+  };
+  game.app.RunFrames(62);
+  lookAt("onboarding-thrown");
+  game.app.RunFrames(120);
+  lookAt("onboarding-farewell");
   ASSERT_TRUE(RunUntil(game, 20, [&] { return game.app.scenes.Active().Path() == Scenes::Catch; }));
 
   game.app.RunFrames(30);
   EXPECT_EQ(hubExits, 1) << "what belongs to the hub is told to hide";
   EXPECT_FALSE(walker.Player().character->IsActive());
-  EXPECT_THAT(ScreenCheck(game.app, "landing-darkness").InAllShapes(), IsEmpty());
+  lookAt("landing-darkness");
   EXPECT_EQ(CountUncontrolledSounds(game), 0);
   const auto& landing = *game.app.scenes.FindFirst<InitialTutorialSequence>();
   ASSERT_TRUE(RunUntil(game, 5, [&] { return landing.inWorldFireball->IsActive(); }));

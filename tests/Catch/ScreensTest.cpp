@@ -15,6 +15,7 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerBar.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/CatchQuestUI.h"
 #include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Quests/MeasuringConditions.h"
@@ -300,7 +301,16 @@ TEST_F(ScreensTest, WhoeverSpeaksInTheWorldLeavesTheControlsFree) {
   speaker.StartRoutine(speaker.RunDialogue(words));
   game.app.RunFrames(200);
   EXPECT_TRUE(game.Shows("Speech"));
-  EXPECT_THAT(ScreenCheck(game.app, "catch-hub-speech").InAllShapes(), IsEmpty());
+  ScreenCheck speech(game.app, "catch-hub-speech");
+  EXPECT_THAT(speech.InAllShapes(), IsEmpty());
+  for (const Engine::Vector2Int& other : {Engine::Vector2Int(800, 600), {768, 1024}, {320, 568}}) {
+    EXPECT_THAT(speech.In(other), IsEmpty());
+    const Engine::Vector3 face =
+        PlayerController::Instance()->GetTransform().Position() + Engine::Vector3(0, 1, 0);
+    EXPECT_FALSE(Engine::RectTransform::Of(*speaker.root)
+                     ->ContainsScreenPoint(Engine::Camera::Main()->WorldToScreen(face).XY()))
+        << "the player is covered at " << other.x;
+  }
 }
 
 TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {

@@ -116,8 +116,7 @@ TEST_F(SightsTest, ThroughTheSpyglassOneSeesTheMonster) {
   Player().OnSpawn(Vector3(place + Vector2(0, 2.5f)));
   Pass(1);
   walker.WalkTo(place, 0.5f);
-  for (const auto& shape :
-       {Engine::Vector2Int(390, 844), Engine::Vector2Int(844, 390), Engine::Vector2Int(1280, 720)}) {
+  for (const auto& shape : ScreenCheck::Shapes) {
     Engine::RenderWorld::Get().screenSize = shape;
     Pass(1.5f);
     EXPECT_TRUE(monster.IsActive() && isMonsterSeen()) << shape.x;

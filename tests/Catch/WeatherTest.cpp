@@ -117,6 +117,7 @@ TEST_F(WeatherTest, TheSecondWorldHasSnowstorms) {
   EXPECT_EQ(Weather(), "sunny");
   EXPECT_EQ(At("2024-05-01T22:10:00Z"), "snowstorm");
   EXPECT_EQ(Controller().GetCreaturesForWeather().at(0)->name, "flake");
+  bank->Add(app.assets.Get<WeatherData>("snowstorm")->xpCurrency, 12350);  // a long number for a small bar
   app.RunFrames(90);
   EXPECT_THAT(ScreenCheck(app, "weather-snowstorm").InAllShapes(), testing::IsEmpty());
 }

@@ -313,7 +313,7 @@ TEST(WaysBackTest, StrokesCanBeTakenBack) {
 }
 
 TEST(WaysBackTest, TheWayBackLiesOverNothingThatOneUses) {
-  for (const Engine::Vector2Int size : {Engine::Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
+  for (const Engine::Vector2Int& size : ScreenCheck::Shapes) {
     const std::string shape = std::to_string(size.x);
     SCOPED_TRACE(shape);
     EditorGame game;

@@ -29,7 +29,11 @@ using Engine::RectTransform;
 using Engine::SceneObject;
 using Engine::Vector2;
 
-constexpr float SmallestTarget = 44;
+// On a small phone, which shows all a little smaller, as much less.
+float SmallestTarget() {
+  const Vector2 screen = Engine::InterfaceSystem::Get().screen.Size();
+  return 44 * std::min(1.0f, std::min(screen.x, screen.y) / 390);
+}
 // Half a pixel is no fault that anyone sees.
 constexpr float Tolerance = 1;
 constexpr float SettlingSeconds = 0.5f;
@@ -275,7 +279,7 @@ void CheckTargets(const std::vector<Engine::Graphic*>& graphics, ScreenCheck::Fa
     };
     if (IsBackdrop(target.area) || std::ranges::any_of(panels, covers)) continue;
     const std::string path = PathOf(*target.object);
-    if (target.area.width < SmallestTarget - Tolerance || target.area.height < SmallestTarget - Tolerance)
+    if (std::min(target.area.width, target.area.height) < SmallestTarget() - Tolerance)
       faults.insert(path + " is too small to touch: " + Rounded(target.area.Size()) + ".");
     if (!target.cut.by.empty()) faults.insert(path + " is cut off by " + target.cut.by + ".");
     if (!target.cut.scrolls && !IsInside(target.area, Engine::InterfaceSystem::Get().screen.SafeArea()))
@@ -390,9 +394,7 @@ ScreenCheck::Faults ScreenCheck::In(const Engine::Vector2Int& size, const std::f
 
 ScreenCheck::Faults ScreenCheck::InAllShapes(const std::function<void()>& show) {
   Faults faults;
-  for (const Engine::Vector2Int size :
-       {Engine::Vector2Int(390, 844), Engine::Vector2Int(844, 390), Engine::Vector2Int(1280, 720)})
-    faults.merge(In(size, show));
+  for (const Engine::Vector2Int& size : Shapes) faults.merge(In(size, show));
   return faults;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <set>
 #include <string>
@@ -23,8 +24,11 @@ class ScreenCheck {
   // The name is for the pictures.
   ScreenCheck(Engine::App& app, std::string name) : _app(app), _name(std::move(name)) {}
 
-  // Upright, sideways, and in a window. `show` is for screens that have to be
-  // built, or brought into their state, anew in each shape.
+  // A phone upright and sideways, a small one sideways, and windows of 4:3 and 16:9. In others
+  // nothing was seen to be cut that was whole in these.
+  static constexpr std::array<Engine::Vector2Int, 5> Shapes{
+      {{390, 844}, {844, 390}, {667, 375}, {1024, 768}, {1280, 720}}};
+  // `show` is for screens that have to be built, or brought into their state, anew in each shape.
   Faults InAllShapes(const std::function<void()>& show = {});
   Faults In(const Engine::Vector2Int& size, const std::function<void()>& show = {});
   // As it stands, in this frame, without a picture.

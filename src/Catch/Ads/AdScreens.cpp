@@ -91,10 +91,12 @@ void AddCargoOffer(const Ui& hud) {
   button.coinType = StateOf<Bank>()->softCurrency;
   const Ui offer = holder.AddRowButton([&button] { button.Click(); }).Padding({12, 6}).Spacing(8);
   offer.Background(Theme::Get().gold, 16).Floating(8).Size(216, 52).Named("Get more").Hidden();
-  Kit::OnShape(offer, [offer](ScreenShape shape) {
-    // Below the player.
-    offer.At({0.5f, 0}, {shape == ScreenShape::Upright ? -18.0f : 0.0f,
-                         shape == ScreenShape::Sideways ? 56.0f : 212.0f});
+  Kit::OnShape(offer, [offer, &hud = hud.Element()](ScreenShape shape) {
+    // Below the player, and on a low screen beside the weather.
+    if (shape == ScreenShape::Sideways)
+      offer.At({0, 0}, {std::max(hud.Width() / 2 - 108, 326.0f), 56});
+    else
+      offer.At({0.5f, 0}, {shape == ScreenShape::Upright ? -18.0f : 0.0f, 212});
   });
   const Engine::Color dark(0.23f, 0.13f, 0.06f);
   offer.AddIcon("video").color = dark;

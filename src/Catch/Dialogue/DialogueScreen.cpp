@@ -36,8 +36,8 @@ void DeclareSpeakers(Engine::AssetStore& assets) {
 
 namespace {
 
-// At the lower edge. Who walks on meanwhile has the controls there: then beside them, or upright
-// above the player.
+// At the lower edge. Who walks on meanwhile has the controls there: then beside them, or above the
+// player, where they leave too little.
 class SpeechPlace final : public Engine::Component {
  public:
   void OnCreated() override {
@@ -50,14 +50,20 @@ class SpeechPlace final : public Engine::Component {
 
  private:
   void Place() const {
-    const bool isUpright = _shape == ScreenShape::Upright;
+    const Engine::RectTransform& box = Ui(Object()).Element();
+    const float width = Ui(*Object().Parent()).Element().Width();
+    const bool isUpright = _shape == ScreenShape::Upright, isWindow = _shape == ScreenShape::Window;
     const float height = isUpright ? 150 : 120;
     if (CatchFSM::currentState() != CatchState::Hub)
       PlaceAt({isUpright ? 0 : 0.2f, 0}, {isUpright ? 1 : 0.8f, 0}, {12, 16}, {-12, 16 + height});
     else if (isUpright)
-      PlaceAt({0, 1}, {1, 1}, {12, -212 - height}, {-12, -212});
+      PlaceAt({0, 0.5f}, {1, 0.5f}, {12, 60}, {-12, 60 + height});
+    else if (isWindow && width < 1060)
+      PlaceAt({0, 1}, {1, 1}, {172, -12 - height}, {-230, -12});
     else
-      PlaceAt({0, 0}, {1, 0}, {328, 16}, {_shape == ScreenShape::Window ? -328.0f : -72.0f, 16 + height});
+      PlaceAt({0, 0}, {1, 0}, {328, 16}, {isWindow ? -328.0f : -72.0f, 16 + height});
+    // The words matter more.
+    Object().Children().front()->SetActive(box.Width() > 340);
   }
   void PlaceAt(const Engine::Vector2& anchorMin, const Engine::Vector2& anchorMax,
                const Engine::Vector2& offsetMin, const Engine::Vector2& offsetMax) const {

@@ -41,10 +41,13 @@ void CatchKit::ShowIn(Engine::SceneObject& object, CatchState state) {
 }
 
 static void PlacePanel(Engine::RectTransform& element, ScreenShape shape, float height) {
-  constexpr float width = 420;  // of a large window more would be empty
-  const bool isWide = shape != ScreenShape::Upright, isLarge = shape == ScreenShape::Window;
-  element.SetAnchors({isLarge ? 1 : isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : height});
-  element.SetOffsets({isLarge ? -8 - width : 8, 8}, {-8, -8});
+  const bool isWide = shape != ScreenShape::Upright;
+  // Half of the screen. Of a small phone all that the ads leave, or texts would be cut; of a large
+  // window more would be empty.
+  const float half = Ui(*element.Object().Parent()).Element().Width() / 2 - 16;
+  const float width = Engine::Clamp(half, 364, 420);
+  element.SetAnchors({isWide ? 1.0f : 0, 0}, {1, isWide ? 1 : height});
+  element.SetOffsets({isWide ? -8 - width : 8, 8}, {-8, -8});
 }
 
 Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {

@@ -20,16 +20,22 @@ static void AddBar(const Ui& row) {
   face.Padding(0).Spacing(4).Grow().Named("Weather pass");
   auto& bar = face.Get<WeatherBar>();
   bar.group = &face.Get<Engine::OpacityGroup>();
-  const Ui lines = face.AddColumn().Spacing(2).Padding({6, 4}).Background(Theme::Get().glass, 12).Grow();
+  const Ui lines = face.AddColumn().Spacing(2).Padding({4, 4}).Background(Theme::Get().glass, 12).Grow();
   lines.Get<Engine::Image>().catchesPointers = false;
-  const Ui words = lines.AddRow().Spacing(3).Height(16);
-  bar.icon = &words.AddImage(nullptr, {14, 14});
+  // It takes a line of its own, however much it is: "25.75K/50K".
+  bar.xpText = &lines.AddSmallText("");
+  Engine::LabelStyle style = bar.xpText->Style();
+  style.wraps = false;
+  style.smallestSize = 11;
+  bar.xpText->SetStyle(style);
+  const Ui progress = lines.AddRow().Spacing(3).Height(16);
+  bar.icon = &progress.AddImage(nullptr, {14, 14});
   bar.icon->catchesPointers = false;
-  bar.countText = &words.AddSmallText("1");
+  bar.countText = &progress.AddSmallText("1");
   bar.countText->SetBold(true);
-  bar.xpText = &words.AddSmallText("");
-  bar.xpFill = &lines.AddProgress(0);
+  bar.xpFill = &progress.AddProgress(0);
   bar.xpFill->color = {0.36f, 0.66f, 0.95f};
+  Ui(*bar.xpFill->Object().Parent()).Grow();
   for (const auto& label : {bar.countText, bar.xpText}) label->color = Theme::Get().onGlass;
   bar.particleMover = &face.Get<ParticleMover>();
   bar.particlePoint = &face.Object();

@@ -17,6 +17,8 @@ using Engine::Toggle;
 using Engine::Ui;
 
 constexpr float Gap = 8, Edge = 16, Control = 44;
+// Five colours beside each other; the other options need as much.
+constexpr float LeastOptions = 5 * Control + 4 * Gap;
 
 // Thin lines between the pixels.
 class GridLines final : public Engine::Graphic {
@@ -84,7 +86,8 @@ void AddChanges(const Ui& panel, GridPainter& painter, const std::function<void(
   const Ui turns = panel.AddRow().Spacing(Gap);
   const auto add = [](const Ui& row, std::string_view icon, const char* text, Ui::Action action) {
     Engine::Button& button = row.AddButton(icon, text, std::move(action));
-    Ui(button).Padding({4, 0}).Grow();
+    // No narrower than its word.
+    Ui(button).Padding({4, 0}).Get<Engine::LayoutElement>().flexible.x = 1;
     return &button;
   };
   add(turns, "rotate", "Turn", [&painter] { painter.RotateTexture(); });
@@ -135,7 +138,7 @@ void Place(const Ui& part, const Rect& area) {
 struct Parts {
   Ui canvas, tools, head, options;
 
-  void Place(const Engine::Vector2& room, float headHeight, bool isUpright) const {
+  void Place(const Engine::Vector2& room, float headHeight, float highestHead, bool isUpright) const {
     auto& grid = tools.Get<Engine::GridLayout>();
     grid.columns = isUpright ? 7 : 2;
     grid.MarkChanged();
@@ -152,12 +155,15 @@ struct Parts {
       Kelbo::Place(options, {Edge, optionsTop, width, room.y - optionsTop - Gap});
       return;
     }
-    const float side = room.y - Edge - Gap / 2, left = Edge + 2 * Control + 2 * Gap + Gap;
-    Kelbo::Place(tools, {Edge, Gap / 2, 2 * Control + Gap, side});
+    const float height = room.y - Edge - Gap / 2, left = Edge + 2 * Control + 2 * Gap + Gap;
+    const float side = std::min(height, room.x - left - 2 * Edge - LeastOptions);
+    Kelbo::Place(tools, {Edge, Gap / 2, 2 * Control + Gap, height});
     Kelbo::Place(canvas, {left, Gap / 2, side, side});
     const float x = left + side + Edge, width = std::min(room.x - x - Edge, 480.0f);
+    // It may hold a square picture beside some words.
+    headHeight = Engine::Clamp(width - 110, headHeight, highestHead);
     Kelbo::Place(head, {x, Gap / 2, width, headHeight});
-    Kelbo::Place(options, {x, headHeight + 1.5f * Gap, width, side - headHeight - Gap});
+    Kelbo::Place(options, {x, headHeight + 1.5f * Gap, width, height - headHeight - Gap});
   }
 };
 
@@ -182,7 +188,7 @@ PainterPage AddPainter(const Ui& page, PainterOptions options) {
     const Engine::Vector2 size = room->Size();
     const ScreenShape shape = Kit::ShapeOf(size);
     if (size.x > 0 && size.y > 0)
-      parts.Place(size, shape == ScreenShape::Window ? high : low, shape == ScreenShape::Upright);
+      parts.Place(size, low, shape == ScreenShape::Window ? high : low, shape == ScreenShape::Upright);
   };
   room->onResized.Add(*room, place);
   return {made, parts.head};

@@ -210,6 +210,13 @@ void SpriteCreator::AddFrameBar(const Ui& head) {
   bar.AddSpace();
   _addButton = &bar.AddButton("plus", "New", [this] { AddFrame(false); });
   _copyButton = &bar.AddButton("copy", "Copy", [this] { AddFrame(true); });
+  // Beside the canvas of a small screen there is room for their words alone.
+  head.Element().onResized.Add(*this, [this, &room = head.Element()] {
+    for (const auto& button : {_addButton, _copyButton}) {
+      Ui(*button).Padding({8, 0});
+      button->Object().GetInChildren<Engine::Icon>(true)->Object().SetActive(room.Width() > 320);
+    }
+  });
 }
 
 }  // namespace Kelbo

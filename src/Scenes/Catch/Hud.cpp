@@ -253,9 +253,13 @@ void AddQuestCard(const Ui& hud) {
   const Ui card = holder.AddColumn().Spacing(0).FitContents(false, true).Background(Theme::Get().surface, 14);
   card.Floating(6).Named("Card").Width(206).At({1, 1});
   Kit::OnShape(card, [card](ScreenShape shape) {
-    // There the buttons of the hub need all of the edge.
+    // There the buttons of the hub need all of the edge, and what lies beside the player's bar
+    // nearly reaches the middle.
     const bool isLow = shape == ScreenShape::Sideways;
-    card.At({isLow ? 0.5f : 1, 1}, {isLow ? 0.0f : -12.0f, isLow ? -12.0f : -64.0f});
+    if (isLow && Ui(*card.Object().Parent()).Element().Width() > 840)
+      card.At({0.5f, 1}, {0, -12});
+    else
+      card.At({1, 1}, {isLow ? -66.0f : -12.0f, -64});
   });
   KeepViewFreeOf(card);
   quest.root = &card.Object();

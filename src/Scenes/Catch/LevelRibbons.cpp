@@ -41,6 +41,9 @@ class RibbonPlace final : public Engine::Component {
   void OnCreated() override {
     Kit::OnShape(Ui(Object()), [this](ScreenShape shape) {
       _isUpright = shape == ScreenShape::Upright;
+      // On a small phone held sideways it also leaves free what stands beside the stick.
+      const float width = Ui(*Object().Parent()).Element().Width();
+      _aside = _isUpright ? -32 : shape == ScreenShape::Sideways ? std::max(440 - width / 2, 0.0f) : 0;
       Place();
     });
   }
@@ -51,11 +54,12 @@ class RibbonPlace final : public Engine::Component {
   void Place() const {
     const Ui ribbon(Object());
     if (CatchFSM::currentState() == CatchState::Hub)
-      ribbon.At({0.5f, 0}, {_isUpright ? -32.0f : 0.0f, _isUpright ? 270.0f : 56.0f});
+      ribbon.At({0.5f, 0}, {_aside, _isUpright ? 270.0f : 56.0f});
     else
       ribbon.At({0.5f, 1}, {0, _isUpright ? -64.0f : -16.0f});
   }
   bool _isUpright = true;
+  float _aside = 0;
 };
 
 Engine::Label& AddRibbon(const Ui& banner, const char* text) {

@@ -372,12 +372,12 @@ Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<E
   const Ui card = parent.AddRow().Padding({12, 10}).Spacing(10).Background(Theme::Get().background, 18);
   card.Floating(10).FitContents().Width(280).At({0.5f, 1});
   card.Named(isLeft ? "Captain left" : "Captain right").Hidden();
-  Kit::OnShape(card, [card](ScreenShape shape) {
+  Kit::OnShape(card, [card, &whole = parent.Element()](ScreenShape shape) {
     // On a low screen it would hide the player, or the ship that it speaks of.
     if (shape == ScreenShape::Upright)
       card.At({0.5f, 1}, {0, -196});
     else
-      card.At({0.5f, 0}, {90, 14});
+      card.At({0, 0}, {std::max(whole.Width() / 2 - 50, 326.0f), 14});  // beside the player's level
   });
   KeepViewFreeOf(card);
   text = &card.AddText("");
