@@ -105,10 +105,11 @@ static void PlaceForm(const Ui& picture, const Ui& fields, ScreenShape shape) {
     return;
   }
   picture.At({0.25f, 0.5f});
+  const bool isWindow = shape == ScreenShape::Window;
   Engine::RectTransform& element = fields.Element();
-  element.SetAnchors({0.5f, 0}, {0.5f, 1});
+  element.SetAnchors({0.5f, 0}, {isWindow ? 0.82f : 0.95f, 1});
   element.SetPivot({0, 0.5f});
-  element.SetSizeDelta({380, shape == ScreenShape::Window ? -320.0f : -16.0f});
+  element.SetSizeDelta({0, isWindow ? -320.0f : -16.0f});
   element.SetAnchoredPosition({0, 0});
 }
 
