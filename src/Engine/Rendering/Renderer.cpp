@@ -44,9 +44,9 @@ float SecondsSince(std::chrono::steady_clock::time_point start) {
 }  // namespace
 
 // Bring the world's picture to the screen: all of it, all of it while marking edges,
-// or just the marked edges, smoothed.
+// just the marked edges, smoothed, or all of one that has fewer pixels.
 struct FinishPrograms {
-  GpuProgram all, marking, edges;
+  GpuProgram all, marking, edges, stretched;
 };
 
 struct Renderer::Gpu {
@@ -73,7 +73,8 @@ struct Renderer::Gpu {
     };
     return {compile(Shaders::PlainColor, Shaders::ShowColor),
             compile(Shaders::PlainColor, Shaders::MarkEdges),
-            compile(Shaders::SmoothColor, Shaders::ShowColor)};
+            compile(Shaders::SmoothColor, Shaders::ShowColor),
+            compile(Shaders::StretchedColor, Shaders::ShowColor)};
   }
   const FinishPrograms& CurrentFinish() const { return finish[table.IsNeutral() ? 0 : table.matrix ? 1 : 2]; }
 
@@ -84,6 +85,8 @@ struct Renderer::Gpu {
   RenderTarget world{1, 1}, window{1, 1}, screen{1, 1}, kept{1, 1};
   // What they see while there is no time for all pixels, before and after smoothing its edges.
   RenderTarget coarse{1, 1}, smoothed{1, 1};
+  RenderTarget* seen = &world;  // the one that counts
+  bool isGraded = false;        // it has its last colours already
   bool isSoftware = false;
   bool hasSolids = false;  // in the world's picture
   uint64_t version = 1;    // grows when something below the overlays changes
@@ -186,12 +189,13 @@ bool Renderer::DrawWorld(float scale, bool always) {
   const bool isCoarse = scale < 1;
   if (isCoarse)
     for (RenderTarget* target : {&gpu.coarse, &gpu.smoothed}) Fit(*target, Scaled(_world.screenSize, scale));
-  const bool hasDrawn = gpu.device.gl.Repeat([&] { DrawCameras(isCoarse); }, always);
+  const bool hasOtherColors = UpdateLookup();
+  const bool hasDrawn =
+      gpu.device.gl.Repeat([&] { DrawCameras(isCoarse); }, always || (isCoarse && hasOtherColors));
   glFlush();
   gpu.painter.CollectOverlays(_world.Visuals());
   const ScreenPass* lines = _world.FindScreenPass("AnimeSpeedLines");
   const bool hasSpeedLines = lines && lines->enabled;
-  const bool hasOtherColors = UpdateLookup();
   if (hasDrawn || hasOtherColors || hasSpeedLines || gpu.hadSpeedLines) ++gpu.version;
   gpu.hadSpeedLines = hasSpeedLines;
   return hasDrawn;
@@ -212,6 +216,8 @@ void Renderer::DrawCameras(bool isCoarse) {
     gpu.device.gl(glClear, GL_COLOR_BUFFER_BIT);
   }
   gpu.hasSolids = false;
+  gpu.seen = &gpu.world;
+  gpu.isGraded = false;
   for (Camera* camera : cameras)
     if (camera->target)
       DrawCamera(*camera, *camera->target);
@@ -228,14 +234,21 @@ void Renderer::DrawStretched(Camera& camera) {
   const RenderView view(camera);
   gpu.hasSolids |= gpu.painter.DrawCoarse(_world, view, _world.Visuals(), gpu.coarse,
                                           AreaOf(camera, gpu.coarse), {camera.clear, camera.background});
+  const bool hasMore = gpu.painter.HasSharpThings(_world, view);
+  gpu.seen = &gpu.coarse;
   if (gpu.hasSolids) {
+    // Colours are changed last, but here that costs least.
+    gpu.isGraded = !hasMore;
     gpu.device.DrawInto(gpu.smoothed);
-    Finish(gpu.finish[0], gpu.coarse, true);
+    Finish(gpu.isGraded ? gpu.CurrentFinish() : gpu.finish[0], gpu.coarse, true);
+    gpu.seen = &gpu.smoothed;
   }
-  gpu.device.Copy(gpu.hasSolids ? gpu.smoothed : gpu.coarse, gpu.world);
-  if (gpu.painter.HasSharpThings()) gpu.device.CopyDepth(gpu.coarse, gpu.world);
-  gpu.painter.DrawSharp(_world, view, _world.Visuals(), gpu.world, AreaOf(camera, gpu.world));
   gpu.hasSolids = false;  // whose edges are not smooth
+  if (!hasMore) return;
+  gpu.device.Copy(*gpu.seen, gpu.world);
+  gpu.device.CopyDepth(gpu.coarse, gpu.world);
+  gpu.painter.DrawSharp(_world, view, _world.Visuals(), gpu.world, AreaOf(camera, gpu.world));
+  gpu.seen = &gpu.world;
 }
 
 // Leaves the picture as it is outside the area.
@@ -245,7 +258,8 @@ void Renderer::DrawScreen(RenderTarget& picture, const Rect& area) {
   const int left = FloorToInt(area.x) - 1, bottom = FloorToInt(area.y) - 1;
   glScissor(left, bottom, CeilToInt(area.Max().x) + 1 - left, CeilToInt(area.Max().y) + 1 - bottom);
   glEnable(GL_SCISSOR_TEST);
-  Finish(gpu.CurrentFinish(), gpu.world, gpu.hasSolids && gpu.world.samples <= 1);
+  Finish(gpu.isGraded ? gpu.finish[0] : gpu.CurrentFinish(), *gpu.seen,
+         gpu.hasSolids && gpu.world.samples <= 1);
   if (gpu.hadSpeedLines) DrawSpeedLines(picture);
   gpu.painter.DrawOverlays(picture, area);
   glDisable(GL_SCISSOR_TEST);
@@ -285,7 +299,7 @@ void Renderer::Finish(const FinishPrograms& programs, const RenderTarget& seen, 
   GlCommands& gl = _gpu->device.gl;
   if (!smoothsEdges) {
     gl(glDisable, GL_DEPTH_TEST);
-    return FillScreen(programs.all, seen);
+    return FillScreen(seen.Width() < _world.screenSize.x ? programs.stretched : programs.all, seen);
   }
   _gpu->device.BindDepth(3, seen);
   gl(glEnable, GL_DEPTH_TEST);

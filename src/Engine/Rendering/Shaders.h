@@ -259,6 +259,11 @@ inline const std::string PlainColor = R"(
 vec3 ScreenColor() { return texelFetch(uTexture, ivec2(gl_FragCoord.xy), 0).rgb; }
 )";
 
+// Of a picture with fewer pixels than the screen.
+inline const std::string StretchedColor = R"(
+vec3 ScreenColor() { return textureLod(uTexture, vTexCoord, 0.0).rgb; }
+)";
+
 // Smooths a step of colours.
 inline const std::string SmoothColor = R"(
 const vec3 Weights = vec3(0.3, 0.59, 0.11);

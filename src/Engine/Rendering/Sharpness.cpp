@@ -19,21 +19,29 @@ bool Sharpness::ComesToRest(bool hasMoved) {
 void Sharpness::Judge(float seconds) {
   // Of a 60th of a second, bringing the picture to the window takes some.
   constexpr float Limit = 0.0150f;
-  // Single frames are long for other reasons, such as loading.
-  constexpr int Patience = 8, SlowWeight = 2, CalmFrames = 150;
   if (!_isMoving) return;
+  ++_framesSinceUp;
+  // Single frames are long for other reasons, such as loading.
+  constexpr int SlowWeight = 2, Slow = 8;
   _slow = std::max(_slow + (seconds > Limit ? SlowWeight : -1), 0);
-  if (_slow >= Patience) {
-    _step = std::min(_step + 1, Scales.size() - 1);
-    _slow = _calm = 0;
-    return;
-  }
+  if (_slow >= Slow) return GoDown();
   if (_step == 0) return;
-  // Not all of a frame goes with its pixels, so that the next step will take less than this.
+  // About half of a frame goes with its pixels.
   const float growth = Scales[_step - 1] / Scales[_step];
-  _calm = seconds * growth * growth < Limit ? _calm + 1 : std::max(_calm - 5, 0);
-  if (_calm < CalmFrames) return;
+  const bool hasRoom = seconds * (1 + growth * growth) / 2 < Limit;
+  _calm = hasRoom ? _calm + 1 : std::max(_calm - 5, 0);
+  if (_calm < _patience) return;
   --_step;
+  _slow = _calm = _framesSinceUp = 0;
+}
+
+void Sharpness::GoDown() {
+  // Where more pixels were too many, it would flicker.
+  const bool hasFailed = _framesSinceUp < Soon;
+  if (_step + 1 < Scales.size()) {
+    ++_step;
+    _patience = hasFailed ? std::min(_patience * 4, LongPatience) : ShortPatience;
+  }
   _slow = _calm = 0;
 }
 

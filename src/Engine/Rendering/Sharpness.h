@@ -20,12 +20,17 @@ class Sharpness {
   void Judge(float seconds);
 
  private:
-  static constexpr std::array Scales{1.0f, 0.85f, 0.72f, 0.6f, 0.5f};
+  void GoDown();
+
+  static constexpr std::array Scales{1.0f, 0.72f, 0.6f, 0.5f};
+  static constexpr int ShortPatience = 150, LongPatience = 2400, Soon = 300;  // frames
 
   size_t _step = 0;
   bool _isMoving = false;
   int _frames = 0;  // in a row that speak against `_isMoving`
   int _slow = 0, _calm = 0;
+  int _patience = ShortPatience;  // calm frames before it tries more pixels
+  int _framesSinceUp = Soon;
 };
 
 }  // namespace Engine

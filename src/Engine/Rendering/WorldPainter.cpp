@@ -181,6 +181,14 @@ bool WorldPainter::DrawCoarse(const RenderWorld& world, const RenderView& view,
   return !_list.Opaque().empty();
 }
 
+bool WorldPainter::HasSharpThings(const RenderWorld& world, const RenderView& view) const {
+  const uint32_t outlined = world.outlineLayers & view.layers;
+  return !_list.SharpSteps().empty() ||
+         (outlined && std::ranges::any_of(world.Visuals(), [&](Visual* visual) {
+            return visual->IsLive() && (outlined >> (visual->Object().Layer() & 31) & 1);
+          }));
+}
+
 void WorldPainter::DrawSharp(const RenderWorld& world, const RenderView& view,
                              std::span<Visual* const> visuals, RenderTarget& target, const Rect& area) {
   Enter(target, area);

@@ -35,8 +35,8 @@ class WorldPainter {
                   RenderTarget& target, const Rect& area, const Backdrop& backdrop);
   void DrawSharp(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
                  RenderTarget& target, const Rect& area);
-  // Whether the second part needs the depth of the first.
-  bool HasSharpThings() const { return !_list.SharpSteps().empty(); }
+  // Whether there is anything in the second part.
+  bool HasSharpThings(const RenderWorld& world, const RenderView& view) const;
   // Lays what was collected, quads in screen pixels, over the target. Collecting needs no
   // device, so that it can go on while the world's pixels are filled.
   void CollectOverlays(std::span<Visual* const> visuals);

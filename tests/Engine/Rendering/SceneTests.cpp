@@ -387,6 +387,10 @@ TEST_F(Playground, AMovingWorldHasFewerPixelsButAllPlacesAndTexts) {
   map.viewport = {0.7f, 0.6f, 0.3f, 0.4f};
   runFrames(1);
   EXPECT_LT(differences(all), 0.03f) << "two cameras";
+  RenderWorld::Get().screenSize = {433, 770};
+  runFrames(1);
+  EXPECT_LT(differences({0, 0, 433, 770}), 0.05f) << "an upright window";
+  RenderWorld::Get().screenSize = {960, 540};
 
   app.clock.timeScale = 0;
   runFrames(20);

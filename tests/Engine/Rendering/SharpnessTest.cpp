@@ -31,18 +31,23 @@ TEST(SharpnessTest, DrawsAsManyPixelsAsTheTimeAllows) {
     const char* machine;
     float fixed, pixels, low, high;
   };
-  for (const auto& [name, fixed, pixels, low, high] : std::vector<Case>{{"eight cores", 3, 8, 1, 1},
-                                                                        {"a small world", 1, 5, 1, 1},
-                                                                        {"four cores", 4, 22, 0.55f, 0.75f},
-                                                                        {"two cores", 5, 40, 0, 0.5f},
-                                                                        {"heavy rules", 20, 5, 0, 0.5f}}) {
+  for (const auto& [name, fixed, pixels, low, high] :
+       std::vector<Case>{{"eight cores", 3, 8, 1, 1},
+                         {"a small world", 1, 5, 1, 1},
+                         {"four cores", 4, 22, 0.55f, 0.75f},
+                         {"two cores", 5, 40, 0, 0.5f},
+                         {"heavy rules", 20, 5, 0, 0.5f},
+                         {"slow memory", 0, 19, 0.55f, 0.75f}}) {
     Machine machine{{}, fixed, pixels};
     const float scale = machine.Run(60);
     EXPECT_GE(scale, low) << name;
     EXPECT_LE(scale, high) << name;
     machine.changes = 0;
     machine.Run(3600);
-    EXPECT_LE(machine.changes, 1) << name << " flickers";
+    EXPECT_LE(machine.changes, 6) << name << " flickers";
+    machine.changes = 0;
+    machine.Run(3600);
+    EXPECT_LE(machine.changes, 4) << name << " flickers";
   }
 }
 
