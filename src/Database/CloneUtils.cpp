@@ -1,5 +1,7 @@
 #include "Database/CloneUtils.h"
 
+#include <algorithm>
+
 #include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/QuestDB.h"
@@ -38,6 +40,18 @@ static Task<GameData> Find(std::string guid, std::string collection) {
   co_return *game;
 }
 
+// Whoever begins several games from one template tells them apart by their names.
+static Task<std::string> FindFreeTitle(std::string userId, std::string title) {
+  constexpr int limit = 1000;
+  const auto reading =
+      GameDataDbCommon::GetUserGames(userId, std::string(CloudCollections::DraftCollection), limit);
+  const auto drafts = co_await reading;
+  std::string free = title;
+  for (int number = 2; std::ranges::find(drafts, free, &GameData::title) != drafts.end(); ++number)
+    free = title + " " + std::to_string(number);
+  co_return free;
+}
+
 Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::string collection,
                               LevelTypes levelTypes, std::shared_ptr<CurrentGame> currentGame,
                               GameData sourceGameData) {
@@ -46,6 +60,9 @@ Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::s
   co_await search;
   GameData game = GameDataDbCommon::CreateGameDraft(userId, originGuid);
   game.ReadFrom(sourceGameData);
+  const Task<std::string> naming = FindFreeTitle(userId, game.title);
+  const std::string title = co_await naming;
+  game.title = title;
   const auto copying = SaveCopy(game, originGuid, collection, levelTypes);
   const auto content = co_await copying;
 

@@ -209,6 +209,11 @@ TEST_F(SharingTest, ACloneIsADraftOfItsOwn) {
   EXPECT_EQ(content->entities.size(), 1u);
   EXPECT_EQ(Wait(QuestDB::LoadQuests(copy, "drafts")).size(), 1u);
   EXPECT_TRUE(Wait(ThumbnailUtils::GetThumbnail(ThumbnailType::Room, copy, "world")));
+  // Each has a name of its own.
+  for (const char* title : {"Castle 2", "Castle 3"}) {
+    Wait(clone());
+    EXPECT_EQ(Wait(GameDataDbCommon::GetGameDataByGuid(current->Guid(), "drafts"))->title, title);
+  }
 }
 
 TEST_F(SharingTest, PicturesLieWhereTheirKindSays) {
