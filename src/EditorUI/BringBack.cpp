@@ -64,7 +64,6 @@ void BringBack::OnCreated() {
   });
   _events->onInstanceChanged.Add(*this, [this] { OnChange(); });
   _events->onLevelChanged.Add(*this, [this] { OnChange(); });
-  _events->onBeforePlaytestStarted.Add(*this, [this] { Forget(); });
 }
 
 static double Now() { return Engine::App::Current().clock.UnscaledTime(); }
@@ -94,6 +93,7 @@ void BringBack::Offer(const std::string& sentence, std::function<void()> restore
 }
 
 void BringBack::Restore() {
+  if (!_card->IsActive()) return;
   const auto restores = std::exchange(_restores, {});
   Forget();
   // The last change first, since each was made to what the others had left.

@@ -28,11 +28,11 @@ class BringBack final : public Engine::Component {
   // A panel with settings is open, from below or at the right, or handles stand around a thing in
   // the middle: this shows beside them.
   void LeaveRoom(bool forPanel, bool forHandles);
-  // Where new things are chosen, the world to which it belongs is out of sight.
+  // In a test, and where new things are chosen, the world to which it belongs is out of sight.
   void Show(bool shows) const;
   // Nothing can come back to a world that has changed.
   void Forget();
-  // All that is offered; nothing while there is no offer.
+  // All that is offered; nothing while no offer is seen.
   void Restore();
 
  private:

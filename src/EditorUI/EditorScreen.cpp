@@ -321,10 +321,13 @@ void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   SetLines(*abilities.title, 2);
   lines.title = &abilities.title->Object();
   lines.Place();
-  Engine::Button& pack = head.AddIconButton("gift", {}, ButtonLook::Normal);
+  // Each thing has one of these or none. The buttons beside them stay where they are: else who taps
+  // "Done" or "Add" without looking would delete the next thing.
+  const Ui own = head.AddRow().Named("Own").Width(Engine::Theme::Get().controlHeight);
+  Engine::Button& pack = own.AddIconButton("gift", {}, ButtonLook::Normal);
   IconName::Set(pack, "Take it along");
   abilities.kitButton = &pack.Object();
-  Engine::Button& bin = head.AddIconButton(
+  Engine::Button& bin = own.AddIconButton(
       "trash", [&ways] { ways.Delete(); }, ButtonLook::Danger);
   IconName::Set(bin, "Delete it");
   abilities.deleteButton = &bin.Object();
@@ -530,7 +533,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
   ui.onPageChanged.Add(back, [&back, &ways] {
-    back.Show(!ways.IsOn({PageName::EntityLibrary, PageName::ElementLibrary}));
+    back.Show(!ways.IsOn({PageName::EntityLibrary, PageName::ElementLibrary, PageName::Test}));
     const bool isElement = StateOf<SelectedInstanceData>()->IsViewElement();
     back.LeaveRoom(ways.IsOn({PageName::Settings}), ways.IsOn({PageName::Abilities}) && !isElement);
     // Whoever writes a rule has gone on.
