@@ -10,7 +10,6 @@
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 
 namespace Kelbo {
@@ -68,11 +67,13 @@ void Name(Entity& learner, IParameter& setting) {
   setting.SetValue(RuleValue(std::make_shared<EntityList>(std::move(named))));
 }
 
-// By the numbers in their names: a game that was opened has its things in another order.
-std::shared_ptr<Entity> FindNewest(const std::vector<std::shared_ptr<Entity>>& made) {
-  return std::ranges::max(made, {}, [](const auto& each) {
+// Of those that stand somewhere, if any do: whoever waited for another one would wait for nothing. By
+// the numbers in their names: a game that was opened has its things in another order.
+std::shared_ptr<Entity> FindNewest(const GameEditor& editor,
+                                   const std::vector<std::shared_ptr<Entity>>& made) {
+  return std::ranges::max(made, {}, [&](const auto& each) {
     const std::string title = each->Title();
-    return std::pair(title.size(), title);
+    return std::tuple(editor.CountPlaced(*each) > 0, title.size(), title);
   });
 }
 
@@ -121,7 +122,7 @@ void Companions::BringWhatOpens(GameEditor& editor, const Entity& entity) {
   for (auto& thing : things) {
     const Entity& prototype = thing->Prototype() ? *thing->Prototype() : *thing;
     const auto known = editor.library->entities.GetByPrototype(prototype);
-    thing = known.empty() ? editor.BringEntity(prototype).get() : FindNewest(known).get();
+    thing = known.empty() ? editor.BringEntity(prototype).get() : FindNewest(editor, known).get();
   }
   awaited->SetValue(RuleValue(std::make_shared<EntityList>(std::move(things))));
 }
@@ -129,9 +130,8 @@ void Companions::BringWhatOpens(GameEditor& editor, const Entity& entity) {
 void Companions::BringControls(GameEditor& editor, Entity& learner, const Property& property) {
   for (const auto& each : Weapons) {
     const auto hero = editor.library->entities.GetFirstWithProperty<PropertyTagPlayer>();
-    if (!Is(property, each.weapon) || !hero || hero->HasProperty(*FindKind(each.ability))) continue;
-    if (Instance* player = editor.stage->FindFirst(*hero))
-      editor.AddProperty(FindKind(each.ability), player).Detach();
+    if (Is(property, each.weapon) && hero && !hero->HasProperty(*FindKind(each.ability)))
+      editor.Teach(hero, FindKind(each.ability)).Detach();
   }
   for (const auto& each : Controls) {
     if (!Is(property, each.ability)) continue;

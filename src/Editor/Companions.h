@@ -21,7 +21,8 @@ bool CanLearn(const Entity& entity, const Properties& wanted);
 
 // The game gets the things that the ability's settings name from the start.
 void BringThings(GameEditor& editor, const Property& property);
-// What something new waits for, such as a door for its key: the one that was made last.
+// What something new waits for, such as a door for its key: the last one that was made and stands
+// somewhere.
 void BringWhatOpens(GameEditor& editor, const Entity& entity);
 // The screen gets the button or stick that the ability obeys, and the hero learns to use
 // a weapon.

@@ -121,7 +121,8 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
     widget.info->OnEnableToggle(isOn);
   });
   widget.enabledToggle = &enabled;
-  Engine::Toggle& all = AddSwitch(column, "people", "user", "All of its kind, or only this one");
+  Engine::Toggle& all =
+      AddSwitch(column, "people", "user", "Move and resize all of its kind, or only this one");
   Ui(all).At({0, 1}, PlaceOf(made.right, 2));
   all.onChanged.Add([&widget](bool isOn) {
     widget.ToggleModifyAll(isOn);

@@ -20,6 +20,8 @@ class IInstanceTooltipManager {
   virtual ~IInstanceTooltipManager() = default;
   virtual void AddTooltip(Instance& instance, bool activate) = 0;
   virtual void ActivateTooltip(Instance& instance, bool startSelection) = 0;
+  // Whose sign is at the point, in pixels; null for none.
+  virtual Instance* FindSigned(Engine::Vector2 point) const = 0;
   // Ends a selection that has begun.
   virtual void DeactivateTooltip() = 0;
   // For all instances of the edited stage.

@@ -11,6 +11,7 @@
 #include "Editor/WorldGrid.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Physics/Collider.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBase.h"
@@ -192,6 +193,18 @@ Vector3 GameEditor::OnWay(Vector3 position) const {
   return position;
 }
 
+Instance* GameEditor::FindTouched(Vector2 point) const {
+  Instance* signedOne = tooltipManager ? tooltipManager->FindSigned(point) : nullptr;
+  return signedOne ? signedOne : raycaster->FindUnder(point);
+}
+
+Instance* GameEditor::FindNear(Vector2 point) const {
+  const auto near = raycaster->RayOrSphereCastAllInstances(point);
+  if (!near.empty()) return near.front().Get();
+  Instance* signedOne = tooltipManager ? tooltipManager->FindSigned(point) : nullptr;
+  return signedOne && !signedOne->Object().GetInChildren<Engine::Collider>() ? signedOne : nullptr;
+}
+
 void GameEditor::Doubt(Instance& made, const std::string& why) {
   events->onDoubted(why, [editor = Engine::Ref(this), made = Engine::Ref(&made)] {
     if (editor && made) editor->RemoveInstance(*made);
@@ -200,6 +213,12 @@ void GameEditor::Doubt(Instance& made, const std::string& why) {
 
 bool GameEditor::CanDelete(const Instance& instance) const {
   return !instance.GetEntity().HasAnyProperties(blockDeleteProperties);
+}
+
+int GameEditor::CountPlaced(const Entity& entity) const {
+  int count = 0;
+  for (const auto& world : roomManager->GetWorlds()) count += world->GetInstanceCount(entity);
+  return count;
 }
 
 // Where it was and as it was; the world on the screen is still the same.
@@ -354,7 +373,10 @@ void GameEditor::DeleteSkin(Entity& entity) {
 
 Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
                                        Engine::Ref<Instance> targetInstance) {
-  const std::shared_ptr<Entity> entity = library->entities.GetByGuid(targetInstance->GetEntity().guid);
+  return Teach(library->entities.GetByGuid(targetInstance->GetEntity().guid), std::move(property));
+}
+
+Engine::Task<> GameEditor::Teach(std::shared_ptr<Entity> entity, std::shared_ptr<Property> property) {
   events->onInstanceChanged();
   if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
   Companions::BringThings(*this, *property);

@@ -69,10 +69,16 @@ class GameEditor final : public Engine::Component {
   // Where something stands that is placed here: in a world of blocks that one sees from the
   // side, on the hero's way, who would never get to it elsewhere.
   Engine::Vector3 OnWay(Engine::Vector3 position) const;
+  // What a touch means: whose sign is under the finger, or the thing itself. Null for none.
+  Instance* FindTouched(Engine::Vector2 point) const;
+  // The thing there or nearby; by its sign only what has no body.
+  Instance* FindNear(Engine::Vector2 point) const;
   // It may not be meant so: players read why, and can take it away at once.
   void Doubt(Instance& made, const std::string& why);
   // Whether players may.
   bool CanDelete(const Instance& instance) const;
+  // How many stand in all worlds.
+  int CountPlaced(const Entity& entity) const;
   // The entity stays.
   void DeleteInstance(Instance& instance);
   // Of the interface, where each has an entity of its own, which goes too.
@@ -93,6 +99,8 @@ class GameEditor final : public Engine::Component {
   // With all that it needs. Ends when all instances show it. A new skin takes the place of
   // the old one.
   Engine::Task<> AddProperty(std::shared_ptr<Property> property, Engine::Ref<Instance> targetInstance);
+  // The same, also for a kind of which nothing stands in the open world.
+  Engine::Task<> Teach(std::shared_ptr<Entity> entity, std::shared_ptr<Property> property);
   // Any ability.
   void DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state);
   // The same, as players do it: nothing in the world loses its looks altogether, and it

@@ -130,7 +130,7 @@ bool GameEditorCameraMovement::IsGestureValid(const Gesture& gesture, Vector3& s
   const bool isEntityFocused = mode == EntityFocusMode::Entity || mode == EntityFocusMode::EntityStatic ||
                                mode == EntityFocusMode::Instance || mode == EntityFocusMode::WorldEntity;
   // What is edited can be dragged.
-  if (isEntityFocused && _raycaster->RayOrSphereCastInstances(gesture.position)) return false;
+  if (isEntityFocused && !_raycaster->RayOrSphereCastAllInstances(gesture.position).empty()) return false;
   start = LevelUnder(gesture.position);
   return true;
 }

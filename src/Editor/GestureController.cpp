@@ -39,8 +39,9 @@ void GestureController::SelectPressed(const Gesture& gesture) const {
 
 void GestureController::ShowTooltip(Engine::Vector2 point, bool startSelection) const {
   if (!editor->tooltipManager) return;
-  if (const auto hit = editor->raycaster->RayOrSphereCastInstances(point); hit && hit->instance)
-    editor->tooltipManager->ActivateTooltip(*hit->instance, startSelection);
+  Instance* touched = editor->FindTouched(point);
+  if (!touched) touched = editor->FindNear(point);
+  if (touched) editor->tooltipManager->ActivateTooltip(*touched, startSelection);
 }
 
 }  // namespace Kelbo

@@ -14,9 +14,9 @@ constexpr float sameStep = 0.9f;
 
 void ObjectsController::Process(const Gesture& gesture) {
   if (paintModeController->IsPaintModeActive()) return paintModeController->ProcessGesture(gesture, *this);
+  // Before its sign opens under the finger.
+  if (gesture.type == InputGesture::Press) _isThingPressed = editor->FindTouched(gesture.position);
   SelectPressed(gesture);
-  if (gesture.type == InputGesture::Press)
-    _isThingPressed = editor->raycaster->RayOrSphereCastInstances(gesture.position).has_value();
   if (_isThingPressed) ExplainDrag(gesture, "This moves the view. Hold a thing to open it, then drag it.");
   if (gesture.type != InputGesture::Tap) return;
   HideTooltip();
@@ -57,14 +57,15 @@ void ObjectsController::PaintAt(Engine::Vector2 point) const {
 
 bool ObjectsController::TryDeleteInstance(Engine::Vector2 point) const {
   if (!_entityPalette->IsEraserSelected()) return false;
-  const auto hit = editor->raycaster->RayOrSphereCastInstances(point);
-  if (!hit || !hit->instance || !editor->CanDelete(*hit->instance)) return false;
-  editor->DeleteInstance(*hit->instance);
+  Instance* near = editor->FindNear(point);
+  if (!near || !editor->CanDelete(*near)) return false;
+  editor->DeleteInstance(*near);
   return true;
 }
 
 bool ObjectsController::SpawnInstance(Engine::Vector2 point) const {
-  if (!_entityPalette->IsEntitySelected()) return false;
+  // Whoever touches a thing wants to open it, not to put another one there.
+  if (!_entityPalette->IsEntitySelected() || _isThingPressed) return false;
   const auto touched = editor->Builder()->Raycast(point, *editor->raycaster);
   if (!touched) return false;
   const Engine::Vector3 position = editor->OnWay(*touched);

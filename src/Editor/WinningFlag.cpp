@@ -1,11 +1,14 @@
 #include "Editor/WinningFlag.h"
 
+#include <algorithm>
+#include <array>
+
 #include "Behaviours/EntitySettings.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Runtime/RoomManager.h"
+#include "RuleSystem/RuleLists.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 
@@ -19,42 +22,48 @@ bool IsFlag(const Entity& entity) {
   return entity.Prototype() == Engine::App::Current().assets.Get<Entity>("Flag");
 }
 
-int CountPlaced(const GameEditor& editor, const Entity& entity) {
-  int count = 0;
-  for (const auto& world : editor.roomManager->GetWorlds()) count += world->GetInstanceCount(entity);
-  return count;
-}
-
-// What one has to get to in order to win; null while the game says nothing of winning.
-IParameter* FindGoal(const GameEditor& editor) {
+// A setting of how one wins; null while the game says nothing of winning.
+IParameter* FindSetting(const GameEditor& editor, const char* name) {
   const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
   const PropertyState* winning = game ? game->GetPropertyState(*FindKind("Goal")) : nullptr;
-  return winning ? winning->GetParameter(*FindType("Goal.reachTarget")) : nullptr;
+  return winning ? winning->GetParameter(*FindType(name)) : nullptr;
+}
+// What one has to get to.
+IParameter* FindGoal(const GameEditor& editor) { return FindSetting(editor, "Goal.reachTarget"); }
+
+// Something is to be collected or defeated. What was deleted since does not count.
+bool HasOtherGoal(const GameEditor& editor) {
+  return std::ranges::any_of(std::array{"Goal.collectTargets", "Goal.defeatTargets"}, [&](const char* name) {
+    const IParameter* setting = FindSetting(editor, name);
+    return setting && std::ranges::any_of(setting->Get<std::shared_ptr<EntityList>>()->items,
+                                          [](const auto& each) { return bool(each); });
+  });
 }
 
 }  // namespace
 
 void WinningFlag::Offer(const GameEditor& editor, Entity& flag) {
   const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
-  if (!game || !IsFlag(flag) || CountPlaced(editor, flag) != 1) return;
+  if (!game || !IsFlag(flag) || editor.CountPlaced(flag) != 1) return;
   if (!FindGoal(editor)) game->AddProperty(FindKind("Goal"));
   IParameter& goal = *FindGoal(editor);
   auto chosen = goal.Get<Engine::Ref<Entity>>();
   // Older games may name a flag that went with its world.
-  if (chosen && IsFlag(*chosen) && CountPlaced(editor, *chosen) == 0) chosen = nullptr;
-  if (!chosen) goal.SetValue(RuleValue(Engine::Ref<Entity>(&flag)));
-  if (chosen != &flag)
-    editor.events->onHint(chosen ? "One still wins at “" + chosen->Title() + "”."
-                                 : "To win, get to the flag.");
+  if (chosen && IsFlag(*chosen) && editor.CountPlaced(*chosen) == 0) chosen = nullptr;
+  if (chosen == &flag) return;
+  if (chosen) return editor.events->onHint("One still wins at “" + chosen->Title() + "”.");
+  if (HasOtherGoal(editor)) return editor.events->onHint("One still wins without it: see “How to Win”.");
+  goal.SetValue(RuleValue(Engine::Ref<Entity>(&flag)));
+  editor.events->onHint("To win, get to the flag.");
 }
 
 std::function<void()> WinningFlag::Replace(GameEditor& editor, const Entity& gone) {
   IParameter* goal = FindGoal(editor);
   const auto before = goal ? goal->Get<Engine::Ref<Entity>>() : nullptr;
-  if (before != &gone || !IsFlag(gone) || CountPlaced(editor, gone) > 0) return {};
+  if (before != &gone || !IsFlag(gone) || editor.CountPlaced(gone) > 0) return {};
   Engine::Ref<Entity> next;
   for (const auto& flag : editor.library->entities.GetByPrototype(*gone.Prototype()))
-    if (!next && CountPlaced(editor, *flag) > 0) next = flag.get();
+    if (!next && editor.CountPlaced(*flag) > 0) next = flag.get();
   goal->SetValue(RuleValue(next));
   return [editor = Engine::Ref(&editor), before, next] {
     IParameter* setting = editor ? FindGoal(*editor) : nullptr;

@@ -1,6 +1,7 @@
 #include "EditorUI/InstanceTooltips.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Editor/EditorState.h"
 #include "Editor/PaletteData.h"
@@ -96,6 +97,13 @@ void InstanceTooltip::CancelSelection() {
   if (_circleFill) _circleFill->fillAmount = 0;
 }
 
+float InstanceTooltip::DistanceTo(Engine::Vector2 point) const {
+  if (!_minimized->IsActiveInHierarchy()) return INFINITY;
+  const Engine::RectTransform& dot = *Engine::RectTransform::Of(*_minimized);
+  const auto corners = dot.WorldCorners();
+  return (dot.ScreenCenter() - point).Length() / Engine::Vector3::Distance(corners[0], corners[3]);
+}
+
 void InstanceTooltip::Follow(const Engine::Camera& camera, bool isVisible, bool isErasing) {
   const Engine::Vector3 above = _instance->GetTransform().Position() + Engine::Vector3::Up * verticalOffset;
   const Engine::Vector3 point = camera.WorldToScreen(above);
@@ -159,6 +167,18 @@ void InstanceTooltipManager::ActivateTooltip(Instance& instance, bool startSelec
 
 void InstanceTooltipManager::DeactivateTooltip() {
   if (_activeTooltip) _activeTooltip->CancelSelection();
+}
+
+Instance* InstanceTooltipManager::FindSigned(Engine::Vector2 point) const {
+  Instance* found = nullptr;
+  float nearest = 1;
+  for (const auto& [instance, tooltip] : _tooltips) {
+    const float distance = tooltip ? tooltip->DistanceTo(point) : INFINITY;
+    if (distance >= nearest) continue;
+    nearest = distance;
+    found = tooltip->GetInstance();
+  }
+  return found;
 }
 
 void InstanceTooltipManager::SetFocus(const EditorFocusState& state) {

@@ -37,6 +37,8 @@ class InstanceTooltip final : public Engine::Component {
   void ShowName(bool shows) const;
   // Nothing is selected, and the bubble is empty again.
   void CancelSelection();
+  // From its dot, in widths of that; infinite while it is a bubble or out of sight.
+  float DistanceTo(Engine::Vector2 point) const;
   void Follow(const Engine::Camera& camera, bool isVisible, bool isErasing);
 
  private:
@@ -64,6 +66,7 @@ class InstanceTooltipManager final : public Engine::Component, public IInstanceT
   void ClearAllTooltips() override;
   void ActivateTooltip(Instance& instance, bool startSelection) override;
   void DeactivateTooltip() override;
+  Instance* FindSigned(Engine::Vector2 point) const override;
   void SetFocus(const EditorFocusState& state);
   // Null for none.
   InstanceTooltip* GetTooltip(const Instance& instance) const;

@@ -105,9 +105,13 @@ std::vector<Engine::Ref<Instance>> WorldRaycaster::RayOrSphereCastAllInstances(
   if (count == 0) count = Physics().SphereCastAll(ray, raycastRadius, _hits, raycastDistance, filter);
   std::vector<Engine::Ref<Instance>> instances;
   for (const Engine::RayHit& hit : std::span(_hits).first(count))
-    if (Instance* instance = InstanceCollisionDetector::FindInstance(*hit.collider))
-      instances.emplace_back(instance);
+    if (auto* instance = hit.collider->Object().GetInParents<Instance>()) instances.emplace_back(instance);
   return instances;
+}
+
+Instance* WorldRaycaster::FindUnder(Engine::Vector2 screenPoint) const {
+  const auto hit = Raycast(screenPoint);
+  return hit ? hit->object->GetInParents<Instance>() : nullptr;
 }
 
 // ---- Along a ray

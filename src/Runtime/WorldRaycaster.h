@@ -46,10 +46,12 @@ class WorldRaycaster final : public StatefulObject {
   // Nothing if an instance stands before the level.
   std::optional<Engine::Vector3> RaycastFilterLevel(Engine::Vector2 screenPoint) const;
   std::optional<Surface> RaycastPlane(Engine::Vector2 screenPoint, const Engine::Plane& plane) const;
-  // The first under the point, or near it.
+  // The first under the point, or near it. For games: what has no "Touch" counts as nothing.
   std::optional<InstanceHit> RayOrSphereCastInstances(Engine::Vector2 screenPoint) const;
-  // The nearest first, once for each of their colliders.
+  // For makers, who can touch all that stands there. The nearest first, once for each of their colliders.
   std::vector<Engine::Ref<Instance>> RayOrSphereCastAllInstances(Engine::Vector2 screenPoint) const;
+  // The same, but only what the point itself meets first. Null for none.
+  Instance* FindUnder(Engine::Vector2 screenPoint) const;
 
   // ---- Along a ray
   std::optional<Surface> RaycastLevel(const Engine::Ray& ray) const;

@@ -238,6 +238,7 @@ class GoalTest : public testing::Test {
     if (!_game->app.assets.Get<EntityPaletteData>()->IsEraserSelected()) _game->TapButton("Eraser");
     _game->Tap(On(x) + Vector3::Up * 0.4f);
   }
+  EntityPtr Rules() { return Editor().library->entities.GetFirstWithProperty<PropertyTagGame>(); }
   void Choose(const std::string& guid) { Apply({{"Goal.reachTarget", guid}}, *Rules()); }
   std::string Goal() {
     const PropertyState* winning = Rules()->GetPropertyState(*EntitySettings::FindKind("Goal"));
@@ -248,7 +249,6 @@ class GoalTest : public testing::Test {
   }
 
  private:
-  EntityPtr Rules() { return Editor().library->entities.GetFirstWithProperty<PropertyTagGame>(); }
   static Vector3 On(int x) { return {float(x) + 0.5f, 0, 0.5f}; }
 
   Engine::TemporaryFolder _folder;
@@ -272,6 +272,21 @@ TEST_F(GoalTest, IsNeverAFlagInPlaceOfWhatTheMakerChose) {
     EXPECT_EQ(Goal(), "Heart");
     OpenAgain();
   }
+}
+
+TEST_F(GoalTest, IsToCollectOrDefeatAllIfTheMakerSaidSo) {
+  const std::string coin = Take("Coin")->guid;
+  Rules()->AddProperty(EntitySettings::FindKind("Goal"));
+  int x = 0;
+  for (const char* all : {"Goal.collectTargets", "Goal.defeatTargets"}) {
+    SCOPED_TRACE(all);
+    Apply({{all, coin}}, *Rules());
+    Put("Flag", x += 2);
+    EXPECT_EQ(Goal(), "");
+    Apply({{all, ""}}, *Rules());
+  }
+  Put("Flag", x += 2);
+  EXPECT_EQ(Goal(), "Flag 3");
 }
 
 // Else nobody could win any more.
@@ -344,6 +359,26 @@ TEST(ShelfTest, EachNewDoorWaitsForTheKeyThatWasMadeLast) {
     EXPECT_TRUE(opens(doors[i], keys[1 - i]));
     EXPECT_FALSE(opens(doors[i], keys[i]));
   }
+}
+
+// Nobody could collect another one, so the door would be open from the start.
+TEST(ShelfTest, ANewDoorWaitsForAKeyThatStands) {
+  Maker maker;
+  const std::string key = maker.Put(maker.Take("Key"), {-4, 0, 0});
+  maker.Take("Key");
+  const std::string door = maker.Put(maker.Take("Door"), {4, 0, 0});
+  maker.TryAndPublish([&] {
+    maker.Wait(0.3f);
+    const auto touch = [&](const std::string& thing) {
+      Controller().GetGame().Player()->SetPosition(PlaceOf(Find(thing)));
+      maker.Wait(0.2f);
+    };
+    touch(door);
+    EXPECT_TRUE(Find(door)->Object().IsActive());
+    touch(key);
+    touch(door);
+    EXPECT_FALSE(Find(door)->Object().IsActive());
+  });
 }
 
 TEST(ShelfTest, ABlasterHurtsTheSameThingsInBoth) {

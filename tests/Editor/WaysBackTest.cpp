@@ -15,6 +15,7 @@
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Interface/Control.h"
 #include "Engine/Interface/Graphic.h"
 #include "Engine/Interface/Icon.h"
@@ -31,7 +32,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "tests/Editor/EditorGame.h"
+#include "tests/Editor/AbilityPlay.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 // Whoever is new tries everything. Each of these has a way back, and says what it is.
@@ -196,6 +197,32 @@ TEST(WaysBackTest, ASignOpensItsThing) {
   EXPECT_EQ(game.Selection().GetInstance(), game.All("Coin").at(0));
 }
 
+// Whatever the player holds in his hand, and from wherever one sees it.
+TEST(WaysBackTest, ATouchOnAThingOrItsDotMeansThatThing) {
+  for (const Ground& ground : {grounds[0], grounds[2]}) {
+    SCOPED_TRACE(ground.kind);
+    Play play(ground);
+    EditorGame& game = play.game;
+    Place(game, "Crate", play.middle + Vector3(3, 0, 0));
+    Place(game, "Coin", play.middle + Vector3(-3, 0, 0));
+    ASSERT_EQ(game.All("Coin").size(), 1u);
+    Instance& crate = *game.All("Crate").at(0);
+    const Vector3 place = crate.GetTransform().Position();
+    for (const float height : {InstanceTooltip::verticalOffset, 0.4f}) {
+      SCOPED_TRACE(height);
+      game.Tap(place + Vector3::Up * height);
+      EXPECT_EQ(game.All("Coin").size(), 1u);
+      game.TapButton("edit");
+      EXPECT_EQ(game.Selection().GetInstance(), &crate);
+      game.TapButton("Done");
+      Place(game, "Heart", play.middle + Vector3(-5, 0, 0));  // its sign is open now
+      game.TapButton("Coin");
+    }
+    game.Tap(play.middle + Vector3(5, 0, 0));
+    EXPECT_EQ(game.All("Coin").size(), 2u);
+  }
+}
+
 TEST(WaysBackTest, ASignKeepsNothingFromTheEraser) {
   EditorGame game;
   Place(game, "Flag", On(2, 0));
@@ -230,6 +257,48 @@ TEST(WaysBackTest, WhatWasHardlyMeantCanBeTakenBack) {
   Engine::ScriptedInput(input).Press(Engine::Key::Z).Finish();
   EXPECT_EQ(game.All("Coin").size(), 2u);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, WhatWasErasedComesBackAfterATest) {
+  EditorGame game;
+  Place(game, "Crate", On(2, 0));
+  const std::string before = game.Content();
+  game.TapButton("Eraser");
+  game.Tap(On(2, 0) + Vector3::Up * 0.4f);
+  ASSERT_TRUE(game.All("Crate").empty());
+  game.TapButton("Try it");
+  game.Run(7);
+  EXPECT_FALSE(Says(game, "Bring it back"));
+  auto& input = game.app.System<Engine::Input>();
+  input.Push(Engine::KeyEvent{.key = Engine::Key::Control});
+  Engine::ScriptedInput(input).Press(Engine::Key::Z).Finish();
+  game.TapButton("edit");
+  game.Run(0.5f);
+  game.TapButton("Bring it back");
+  EXPECT_EQ(game.All("Crate").size(), 1u);
+  EXPECT_EQ(game.Content(), before);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// Else who taps them without looking deletes the next thing.
+TEST(WaysBackTest, DoneAndAddStayWhereTheyAre) {
+  EditorGame game;
+  Place(game, "Crate", On(2, 0));
+  for (const Engine::Vector2Int size : {Engine::Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
+    Engine::RenderWorld::Get().screenSize = size;
+    std::vector<Vector2> places;
+    for (const char* thing : {"Hero", "Crate"}) {
+      game.Selection().SetInstance(*game.All(thing).at(0), true);
+      game.Run(0.5f);
+      game.TakePicture(std::string("done-") + thing + "-" + std::to_string(size.x));
+      for (const auto* button : game.app.scenes.FindAll<Engine::Button>())
+        if (const auto* label = button->Object().GetInChildren<Engine::Label>();
+            label && (label->Text() == "Done" || label->Text() == "Add"))
+          places.push_back(Engine::RectTransform::Of(button->Object())->ScreenCenter());
+    }
+    ASSERT_EQ(places.size(), 4u);
+    for (const size_t i : {0, 1}) EXPECT_LT((places[i] - places[i + 2]).Length(), 1) << size.x;
+  }
 }
 
 // Nobody stands on the page of a thing that is gone.
