@@ -53,7 +53,25 @@ Value Stored(const SaveKinds::Kind& kind, const SaveObject& object) {
   return stored;
 }
 
+std::string TextOf(const SaveKinds::Kind& kind, const SaveObject& object) {
+  return Engine::Json::Write(Stored(kind, object), true);
+}
+
 PlayerCloudSave* Cloud() { return Engine::App::Current().FindSystem<PlayerCloudSave>(); }
+
+// The game goes on without the cloud; whoever awaits this learns whether it did its part.
+template <class T>
+Task<bool> Succeeds(Task<T> request) {
+  try {
+    co_await request;
+    co_return true;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(error.what());
+  }
+  co_return false;
+}
 
 // The start must not wait for a service that does not answer.
 Task<Value::Map> LoadFromCloud(std::vector<std::string> keys) {
@@ -79,17 +97,20 @@ void SaveLoadController::Initialize() {
 std::shared_ptr<SaveObject> SaveLoadController::GetObject(Engine::Class type) {
   const SaveLoadController* controller = Instance();
   if (!controller) throw Engine::MissingObjectError("There is no save registry.");
-  return controller->Find(type);
+  return controller->Find(type).object;
 }
 
-std::shared_ptr<SaveObject> SaveLoadController::Find(Engine::Class type) const {
+const SaveLoadController::Entry& SaveLoadController::Find(Engine::Class type) const {
   for (const Entry& entry : _save)
-    if (entry.kind->type == type) return entry.object;
+    if (entry.kind->type == type) return entry;
   throw Engine::MissingKeyError("Nothing of kind " + type.Name() + " is saved.");
 }
 
+const SaveLoadController::Entry& SaveLoadController::Summary() const {
+  return Find(Engine::Class::Of<PlayerMetaData>());
+}
 std::shared_ptr<const PlayerMetaData> SaveLoadController::Meta() const {
-  return std::static_pointer_cast<PlayerMetaData>(Find(Engine::Class::Of<PlayerMetaData>()));
+  return std::static_pointer_cast<PlayerMetaData>(Summary().object);
 }
 
 // ---- Loading
@@ -119,14 +140,13 @@ Task<> SaveLoadController::LoadDefaultSave() {
 void SaveLoadController::LoadLocal() {
   SaveFiles::Get().Recover();
   _damaged.clear();
-  bool foundSummary = false, foundOthers = false;
   for (const Entry& entry : _save) {
     const auto stored = ReadLocal(*entry.kind);
     entry.kind->assign(*entry.object, stored ? *stored : *entry.kind->make());
-    (entry.object == Meta() ? foundSummary : foundOthers) |= stored != nullptr;
   }
-  _lostSummary = foundOthers && !foundSummary;
-  _isUnwritten = !foundOthers;
+  const bool missesSummary = Contains(_damaged, Summary().kind);
+  _isUnwritten = _damaged.size() - missesSummary == _save.size() - 1;
+  _lostSummary = missesSummary && !_isUnwritten;
   // What was found is as new as can be, whatever the cloud has.
   if (_lostSummary) Meta()->Edit()->lastSaveTime = TimeUtility::GetTime();
 }
@@ -152,30 +172,35 @@ std::shared_ptr<SaveObject> SaveLoadController::ReadLocal(const Kind& kind) {
 
 // ---- The cloud copy
 
+Task<SaveLoadController::Copies> SaveLoadController::ReadCloud(std::vector<const Kind*> kinds) {
+  std::vector<std::string> keys;
+  for (const Kind* kind : kinds) keys.push_back(KeyOf(*kind));
+  const Task<Value::Map> loading = LoadFromCloud(std::move(keys));
+  const Value::Map found = co_await loading;
+  Copies copies;
+  for (const Kind* kind : kinds)
+    if (const Value* stored = found.Find(KeyOf(*kind))) copies.Set(kind, kind->read(*stored));
+  co_return copies;
+}
+
+std::vector<const SaveKinds::Kind*> SaveLoadController::AllKinds() const {
+  std::vector<const Kind*> kinds;
+  for (const Entry& entry : _save) kinds.push_back(entry.kind);
+  return kinds;
+}
+
+std::shared_ptr<const PlayerMetaData> SaveLoadController::SummaryOf(const Copies& copies) const {
+  const auto* summary = copies.Find(Summary().kind);
+  return summary ? std::static_pointer_cast<PlayerMetaData>(*summary) : nullptr;
+}
+
 Task<std::shared_ptr<const PlayerMetaData>> SaveLoadController::GetCloudMeta() {
   _missedCloud = false;
   if (!_cloudIsReady) co_return nullptr;
-  try {
-    for (const Entry& entry : _save) {
-      if (entry.object != Meta()) continue;
-      const Task<Value::Map> loading = LoadFromCloud({KeyOf(*entry.kind)});
-      const Value::Map found = co_await loading;
-      const Value* stored = found.Find(KeyOf(*entry.kind));
-      if (stored) co_return std::static_pointer_cast<PlayerMetaData>(entry.kind->read(*stored));
-    }
-  } catch (const Engine::CancelledError&) {
-    throw;
-  } catch (const Engine::Error& error) {
-    Engine::Log::Error(error.what());
-    _missedCloud = true;
-  }
-  co_return nullptr;
-}
-
-std::vector<std::string> SaveLoadController::CloudKeys() const {
-  std::vector<std::string> keys;
-  for (const Entry& entry : _save) keys.push_back(KeyOf(*entry.kind));
-  return keys;
+  const Task<Copies> reading = ReadCloud({Summary().kind});
+  const Task<bool> trying = Succeeds(reading);
+  _missedCloud = !co_await trying;
+  co_return _missedCloud ? nullptr : SummaryOf(reading.Result());
 }
 
 Task<> SaveLoadController::TakeCloudCopy() {
@@ -184,26 +209,15 @@ Task<> SaveLoadController::TakeCloudCopy() {
   const auto meta = co_await summary;
   const bool isNewer = meta && meta->lastSaveTime > Meta()->lastSaveTime;
   if (!meta || (!isNewer && _damaged.empty())) co_return;
-  std::vector<std::pair<Entry*, std::shared_ptr<SaveObject>>> copies;
-  try {
-    const Task<Value::Map> loading = LoadFromCloud(CloudKeys());
-    const Value::Map found = co_await loading;
-    for (Entry& entry : _save)
-      if (const Value* stored = found.Find(KeyOf(*entry.kind));
-          stored && (isNewer || Contains(_damaged, entry.kind)))
-        copies.emplace_back(&entry, entry.kind->read(*stored));
-  } catch (const Engine::CancelledError&) {
-    throw;
-  } catch (const Engine::Error& error) {
-    Engine::Log::Error(error.what());
-    _missedCloud = true;
-    co_return;
-  }
+  const Task<Copies> reading = ReadCloud(isNewer ? AllKinds() : _damaged);
+  const Task<bool> trying = Succeeds(reading);
+  _missedCloud = !co_await trying;
+  if (_missedCloud) co_return;
   // Only now that all of it is here.
-  for (const auto& [entry, copy] : copies) {
-    entry->kind->assign(*entry->object, *copy);
-    if (entry->object == Meta()) _lostSummary = false;
-  }
+  const Copies copies = reading.Result();
+  for (const Entry& entry : _save)
+    if (const auto* copy = copies.Find(entry.kind)) entry.kind->assign(*entry.object, **copy);
+  if (SummaryOf(copies)) _lostSummary = false;
   _tookCloudCopy = isNewer;
   MarkAll();
   const Task<> writing = Write(DirtyEntries());
@@ -219,21 +233,17 @@ Task<> SaveLoadController::SaveToCloud() {
 }
 
 Task<std::shared_ptr<const PlayerMetaData>> SaveLoadController::ReplaceByCloudCopy() {
-  const Task<Value::Map> loading = LoadFromCloud(CloudKeys());
-  const Value::Map found = co_await loading;
+  const Task<Copies> reading = ReadCloud(AllKinds());
+  const Copies copies = co_await reading;
+  if (!SummaryOf(copies)) throw Engine::MissingKeyError("The cloud has no progress.");
   SaveFiles::Changes changes;
-  std::shared_ptr<const PlayerMetaData> summary;
   for (const Entry& entry : _save) {
-    const Value* stored = found.Find(KeyOf(*entry.kind));
-    const auto copy = stored ? entry.kind->read(*stored) : nullptr;  // throws if it is damaged
-    if (entry.object == Meta()) summary = std::static_pointer_cast<PlayerMetaData>(copy);
-    changes.Set(FileOf(*entry.kind),
-                stored ? std::optional(Engine::Json::Write(*stored, true)) : std::nullopt);
+    const auto* copy = copies.Find(entry.kind);
+    changes.Set(FileOf(*entry.kind), copy ? std::optional(TextOf(*entry.kind, **copy)) : std::nullopt);
   }
-  if (!summary) throw Engine::MissingKeyError("The cloud has no progress.");
   const Task<> writing = SaveFiles::Get().Write(std::move(changes));
   co_await writing;
-  co_return summary;
+  co_return SummaryOf(copies);
 }
 
 // ---- Deleting
@@ -242,6 +252,16 @@ Task<> SaveLoadController::DeleteLocalSave() {
   SaveFiles::Changes changes;
   for (const Kind& kind : SaveKinds::Get().All()) changes.Set(FileOf(kind), std::nullopt);
   return SaveFiles::Get().Write(std::move(changes));
+}
+
+static Task<> ClearCloud() {
+  const auto listing = Cloud()->ListKeys();
+  std::vector<std::string> keys = co_await listing;
+  std::erase_if(keys, [](const std::string& key) {
+    return key.find(SaveLoadController::default_save_id) == std::string::npos;
+  });
+  const Task<> clearing = Cloud()->Delete(std::move(keys));
+  co_await clearing;
 }
 
 // A copy that stays is older than what comes now, so it will not be taken. That is
@@ -254,18 +274,8 @@ Task<> SaveLoadController::DeleteCloudSave() {
     const auto meta = co_await summary;
     if (_missedCloud || (meta && meta->hasSave)) co_return;
   }
-  try {
-    const auto listing = Cloud()->ListKeys();
-    std::vector<std::string> keys = co_await listing;
-    std::erase_if(keys,
-                  [](const std::string& key) { return key.find(default_save_id) == std::string::npos; });
-    const Task<> clearing = Cloud()->Delete(std::move(keys));
-    co_await clearing;
-  } catch (const Engine::CancelledError&) {
-    throw;
-  } catch (const Engine::Error& error) {
-    Engine::Log::Error(error.what());
-  }
+  const Task<bool> trying = Succeeds(ClearCloud());
+  co_await trying;
 }
 
 Task<> SaveLoadController::DeleteDefaultSave() {
@@ -331,7 +341,7 @@ void SaveLoadController::RefreshSummary() {
 Task<> SaveLoadController::Write(std::vector<Entry*> entries) {
   SaveFiles::Changes changes;
   for (const Entry* entry : entries) {
-    changes.Set(FileOf(*entry->kind), Engine::Json::Write(Stored(*entry->kind, *entry->object), true));
+    changes.Set(FileOf(*entry->kind), TextOf(*entry->kind, *entry->object));
     entry->object->ClearDirty();
   }
   return SaveFiles::Get().Write(std::move(changes));
@@ -359,7 +369,7 @@ void SaveLoadController::OnLateUpdate() {
   if (!_initialized || !_autoSaveEnabled || _isWriting) return;
   std::vector<Entry*> dirty = DirtyEntries();
   if (dirty.empty()) return;
-  if (dirty.size() > 1 || dirty[0]->object != Meta()) {
+  if (dirty.size() > size_t(Meta()->dirty())) {  // more than the summary itself
     RefreshSummary();
     dirty = DirtyEntries();
   }

@@ -82,15 +82,22 @@ class SaveLoadController : public Singleton<SaveLoadController> {
     std::shared_ptr<SaveObject> object;
   };
 
+  // What the cloud has of some kinds.
+  using Copies = Engine::OrderedMap<const Kind*, std::shared_ptr<SaveObject>>;
+
   static std::shared_ptr<SaveObject> GetObject(Engine::Class type);
-  std::shared_ptr<SaveObject> Find(Engine::Class type) const;
+  const Entry& Find(Engine::Class type) const;
+  const Entry& Summary() const;
   std::shared_ptr<const PlayerMetaData> Meta() const;
 
   void LoadLocal();
   std::shared_ptr<SaveObject> ReadLocal(const Kind& kind);
   // All of it if it is newer than what is here; otherwise only what was damaged here.
   Engine::Task<> TakeCloudCopy();
-  std::vector<std::string> CloudKeys() const;
+  // Fails where any of them is damaged.
+  static Engine::Task<Copies> ReadCloud(std::vector<const Kind*> kinds);
+  std::vector<const Kind*> AllKinds() const;
+  std::shared_ptr<const PlayerMetaData> SummaryOf(const Copies& copies) const;
   Engine::Task<> DeleteDefaultSave();
   Engine::Task<> DeleteCloudSave();
 
