@@ -250,6 +250,44 @@ TEST_F(InterfaceTest, StickAndButtonMoveThePlayerWithFingersAndKeys) {
   EXPECT_FALSE(isSteered());
 }
 
+// Whichever finger touches what, in whatever order, the thumb on the stick steers.
+TEST_F(InterfaceTest, APalmOnTheStickDoesNotSteer) {
+  Show("joystick", {{"UIJoystick", {}}});
+  const auto& stick = Part<GameJoystick>("joystick");
+  const Vector2 edge = Middle() + Vector2(70, -30), right = Middle() + Vector2(60, 0);
+  constexpr int thumb = 1, palm = 2;
+  const std::pair<const char*, std::function<void()>> orders[] = {
+      {"thumb first", [&] { player.Down(thumb, Middle()).Move(thumb, right).Down(palm, edge); }},
+      {"palm first", [&] { player.Down(palm, edge).Down(thumb, Middle()).Move(thumb, right); }},
+      {"a palm that rolls and lifts",
+       [&] {
+         player.Down(thumb, Middle()).Move(thumb, right).Down(palm, edge).Move(palm, edge + Vector2(5, 5));
+         player.Wait(0.1f).Up(palm);
+       }},
+      {"a stick that was away",
+       [&] {
+         player.Down(thumb, Middle()).Move(thumb, right).Down(palm, edge).Finish();
+         GetStage().uiContainer->SetViewEnabled(0, false);
+         app.RunFrames(3);
+         GetStage().uiContainer->SetViewEnabled(0, true);
+       }},
+      {"a thumb that came while it was away", [&] {
+         shown->Object().SetActive(false);
+         player.Down(palm, edge).Down(thumb, Middle()).Move(thumb, right).Finish();
+         shown->Object().SetActive(true);
+         app.RunFrames(2);
+       }}};
+  for (const auto& [name, touch] : orders) {
+    touch();
+    player.Wait(0.05f).Finish();
+    EXPECT_GT(stick.Value().x, 0.9f) << name;
+    player.Move(thumb, Middle() - Vector2(60, 0)).Wait(0.05f).Finish();
+    EXPECT_LT(stick.Value().x, -0.9f) << name;
+    player.Up(thumb).Up(palm).Wait(0.05f).Finish();
+    EXPECT_EQ(stick.Value(), Vector2()) << name;
+  }
+}
+
 TEST_F(InterfaceTest, ALookWithoutThePartStopsNothing) {
   Show("bar", {{"UIText", {}}});
   EXPECT_TRUE(Controller().IsRunning());

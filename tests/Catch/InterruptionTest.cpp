@@ -140,6 +140,80 @@ TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
   EXPECT_LT(way({-60, 0}), -1);
 }
 
+// Whichever finger touches what, in whatever order, the thumb on the stick steers.
+TEST_F(InterruptionTest, TheThumbSteersWhateverElseTouchesTheScreen) {
+  const auto* stick = app.scenes.FindFirst<Engine::Joystick>();
+  const Engine::Vector2 home = Engine::RectTransform::Of(stick->Object())->ScreenCenter();
+  const Engine::Vector2 ground = home + Engine::Vector2(110, 200);
+  using Touches = Engine::ScriptedInput;
+  constexpr int thumb = 1, palm = 2;
+  const auto go = [](Touches& touches, CatchState state) {
+    touches.Finish();
+    CatchFSM::ChangeState(state);
+    touches.Wait(0.1f).Finish();
+  };
+  const std::pair<const char*, std::function<void(Touches&)>> orders[] = {
+      {"thumb first", [&](auto& touches) { touches.Down(thumb, home).Down(palm, ground); }},
+      {"palm first", [&](auto& touches) { touches.Down(palm, ground).Down(thumb, home); }},
+      {"a palm rolls",
+       [&](auto& touches) {
+         touches.Down(palm, ground).Move(palm, ground + Engine::Vector2(6, 3)).Down(thumb, home);
+       }},
+      {"another finger draws on the ground",
+       [&](auto& touches) {
+         touches.Down(thumb, home).Move(thumb, home + Engine::Vector2(0, 40)).Down(palm, ground);
+         touches.Move(palm, ground + Engine::Vector2(-90, 0)).Move(palm, ground + Engine::Vector2(-90, 50));
+       }},
+      {"another finger on a button",
+       [&](auto& touches) { touches.Down(thumb, home).Down(palm, Find("Settings")->ScreenCenter()); }},
+      {"the palm lifts first",
+       [&](auto& touches) { touches.Down(thumb, home).Down(palm, ground).Wait(0.1f).Up(palm); }},
+      {"the thumb lifts first, and comes back",
+       [&](auto& touches) {
+         touches.Down(thumb, home).Move(thumb, home + Engine::Vector2(0, 40)).Down(palm, ground);
+         touches.Move(palm, ground + Engine::Vector2(12, 0)).Up(thumb).Wait(0.1f).Down(thumb, home);
+       }},
+      {"a panel opens meanwhile",
+       [&](auto& touches) {
+         touches.Down(thumb, home).Down(palm, ground);
+         go(touches, CatchState::Settings);
+         go(touches, CatchState::Hub);
+       }},
+      {"it comes while the stick is away",
+       [&](auto& touches) {
+         go(touches, CatchState::CameraMove);
+         touches.Down(palm, ground).Down(thumb, home);
+         go(touches, CatchState::Hub);
+       }},
+      {"it was elsewhere before the stick went away",
+       [&](auto& touches) {
+         touches.Down(thumb, ground).Move(thumb, ground + Engine::Vector2(40, 0));
+         go(touches, CatchState::CameraMove);
+         touches.Up(thumb).Wait(0.1f).Down(thumb, home);
+         go(touches, CatchState::Hub);
+       }},
+  };
+  for (const auto& [name, touch] : orders) {
+    Player().OnSpawn({-6, -1.5f, 0});
+    Touches touches(app.System<Engine::Input>());
+    touch(touches);
+    const auto way = [&](float push) {
+      touches.Move(thumb, home + Engine::Vector2(push, 0)).Wait(0.1f).Finish();
+      const float before = Player().transform().Position().x;
+      touches.Wait(0.4f).Finish();
+      return Player().transform().Position().x - before;
+    };
+    EXPECT_GT(way(60), 1) << name;
+    EXPECT_LT(way(-60), -1) << name;
+    touches.Up(thumb).Move(palm, ground).Up(palm).Finish();  // a button is not meant
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub) << name;
+    app.RunFrames(2);
+    EXPECT_EQ(stick->Deflection(), Engine::Vector2()) << name;
+    const auto place = Engine::RectTransform::Of(stick->Object())->ScreenCenter();
+    EXPECT_LT(Engine::Vector2::Distance(place, home), 1) << name;
+  }
+}
+
 // Whoever is new learns what is at stake before it is lost, and can still get away.
 TEST_F(InterruptionTest, ACrowdLeavesTimeToFlee) {
   ReachTheWoods();

@@ -118,30 +118,21 @@ static std::vector<DiegeticButton*> FindButtons(const Engine::Vector2& point) {
 
 void DiegeticButton::OnPointerDown(const Engine::Pointer&) {
   _canClick = true;
+  _isSteering = false;
   onDown();
 }
 // The stick that has come to the finger hides it from here on, and the world moves on below both.
 void DiegeticButton::OnPointerExit(const Engine::Pointer&) {
-  if (!_stick) _canClick = false;
+  if (!_isSteering) _canClick = false;
 }
 void DiegeticButton::OnPointerUp(const Engine::Pointer& pointer) {
-  if (std::exchange(_canClick, false) && (!_stick || Contains(FindButtons(pointer.position), this)))
+  if (std::exchange(_canClick, false) && (!_isSteering || Contains(FindButtons(pointer.position), this)))
     onClick();
 }
-
 void DiegeticButton::OnDragBegin(const Engine::Pointer& pointer) {
-  const auto* stick = Engine::App::Current().scenes.FindFirst<Engine::Joystick>();
-  if (!stick || stick->IsTouched()) return;
-  _stick = &stick->Object();
-  for (auto* handler : _stick->GetComponents<Engine::PressHandler>()) handler->OnPointerDown(pointer);
-}
-void DiegeticButton::OnDrag(const Engine::Pointer& pointer) {
-  if (!_stick) return;
-  for (auto* handler : _stick->GetComponents<Engine::DragHandler>()) handler->OnDrag(pointer);
-}
-void DiegeticButton::OnDragEnd(const Engine::Pointer& pointer) {
-  if (const auto stick = std::exchange(_stick, nullptr))
-    for (auto* handler : stick->GetComponents<Engine::PressHandler>()) handler->OnPointerUp(pointer);
+  auto* stick = Engine::App::Current().scenes.FindFirst<Engine::Joystick>();
+  _isSteering = stick != nullptr;
+  if (stick) stick->OnPointerDown(pointer);
 }
 
 void WorldPointers::OnCreated() {

@@ -125,13 +125,10 @@ class DiegeticButton : public Engine::Component, public Engine::PressHandler, pu
   void OnPointerExit(const Engine::Pointer&) override;
   void OnPointerUp(const Engine::Pointer&) override;
   void OnDragBegin(const Engine::Pointer& pointer) override;
-  void OnDrag(const Engine::Pointer& pointer) override;
-  void OnDragEnd(const Engine::Pointer& pointer) override;
-  void OnDisabled() override { OnDragEnd({}); }
 
  private:
   bool _canClick = false;
-  Engine::Ref<Engine::SceneObject> _stick;  // while it has the finger
+  bool _isSteering = false;  // the finger, by now
 };
 
 // Lets touches through to the buttons in the world, where no screen is in the way.

@@ -11,71 +11,76 @@ namespace {
 
 // How far the handle goes, as a part of the way to the edge.
 constexpr float Travel = 0.6f;
+// A palm that only lies there moves less, in pixels of a screen with 200 per inch.
+constexpr float SteeringLength = 20;
+
+float Reach(const RectTransform& element) { return std::min(element.Width(), element.Height()) / 2 * Travel; }
 
 }  // namespace
 
 void Joystick::OnPointerDown(const Pointer& pointer) {
-  Control::OnPointerDown(pointer);
-  _thumb = {pointer.finger, pointer.pressPosition};
-  if (!IsInteractable()) return;
-  _isTouched = true;
-  MoveTo(pointer.position);
-}
-
-// It may have been off for a moment under the finger.
-void Joystick::OnDrag(const Pointer& pointer) {
-  _isTouched = IsInteractable();
-  MoveTo(pointer.position);
-}
-
-void Joystick::OnPointerUp(const Pointer& pointer) {
-  Control::OnPointerUp(pointer);
-  _thumb.reset();
-  _isTouched = false;
-  SetDeflection({});
-}
-
-void Joystick::OnEnabled() {
-  Control::OnEnabled();
-  Resume();
+  const Finger* finger = App::Current().System<Input>().FindFinger(pointer.finger);
+  if (!finger) return;
+  std::erase_if(_hands, [&](const Hand& hand) { return hand.finger == finger->id; });
+  _hands.push_back({finger->id, finger->startTime, finger->startPosition});
 }
 
 void Joystick::OnDisabled() {
   Control::OnDisabled();
-  _isTouched = false;
   SetDeflection({});
 }
 
-void Joystick::OnLateUpdate() {
-  Resume();
-  if (!_isTouched || isLockedToDefaultOffset) SetDeflection({});
+// It may be hidden, locked or switched off under the fingers, which may lift and come back meanwhile.
+void Joystick::OnUpdate() {
+  const Finger* thumb = FindThumb();
+  const bool isTouched = thumb && IsInteractable();
+  if (isTouched != IsTouched()) isTouched ? Control::OnPointerDown({}) : Control::OnPointerUp({});
+  if (comesToThumb) ComeTo(isTouched ? std::optional(_hands.front().rest) : std::nullopt);
+  SetDeflection(isTouched && !isLockedToDefaultOffset ? DeflectionAt(thumb->position) : Vector2());
 }
 
-// It may be locked or switched off under the finger, which may lift meanwhile. A thumb that has
-// stayed where it was steers on without moving first.
-void Joystick::Resume() {
-  _isTouched = false;
-  if (!_thumb || !IsInteractable()) return;
-  const Finger* finger = App::Current().System<Input>().FindFinger(_thumb->first);
-  if (!finger || finger->isLifting || finger->startPosition != _thumb->second) return _thumb.reset();
-  _isTouched = true;
-  MoveTo(finger->position);
+// Who steers goes on steering, whatever else comes down. A hand that rests gives way to a thumb that moves.
+const Finger* Joystick::FindThumb() {
+  const auto& input = App::Current().System<Input>();
+  const auto find = [&input](const Hand& hand) {
+    const Finger* finger = input.FindFinger(hand.finger);
+    return finger && !finger->isLifting && finger->startTime == hand.startTime ? finger : nullptr;
+  };
+  const bool hadThumb = !_hands.empty() && find(_hands.front());
+  std::erase_if(_hands, [&](const Hand& hand) { return !find(hand); });
+  for (Hand& hand : _hands) {
+    const Vector2 place = find(hand)->position;
+    if (!hadThumb) hand = {hand.finger, hand.startTime, place};  // it lay there while another one steered
+    const float moved = Vector2::Distance(place, hand.rest) * 200 / input.pixelsPerInch;
+    hand.steers |= moved > SteeringLength;
+  }
+  std::ranges::stable_partition(_hands, &Hand::steers);
+  return _hands.empty() ? nullptr : find(_hands.front());
 }
 
-void Joystick::MoveTo(const Vector2& finger) {
-  if (!_isTouched || isLockedToDefaultOffset) return;
-  RectTransform* rect = RectTransform::Of(Object());
-  auto point = rect->ScreenToLocal(finger);
-  float reach = std::min(rect->Width(), rect->Height()) / 2 * Travel;
-  if (point && reach > 0) SetDeflection(Vector2::ClampLength((*point - rect->GetRect().Center()) / reach, 1));
+void Joystick::ComeTo(const std::optional<Vector2>& rest) {
+  RectTransform& element = *RectTransform::Of(Object());
+  if (!_home) _home = element.AnchoredPosition();
+  if (rest == _cameTo) return;
+  _cameTo = rest;
+  element.SetAnchoredPosition(*_home);
+  if (!rest || element.ContainsScreenPoint(*rest)) return;
+  if (const auto point = element.ScreenToLocal(*rest))
+    element.SetAnchoredPosition(*_home + *point - element.GetRect().Center());
+}
+
+Vector2 Joystick::DeflectionAt(const Vector2& point) const {
+  const RectTransform& element = *RectTransform::Of(Object());
+  const auto place = element.ScreenToLocal(point);
+  const float reach = Reach(element);
+  if (!place || reach <= 0) return {};
+  return Vector2::ClampLength((*place - element.GetRect().Center()) / reach, 1);
 }
 
 void Joystick::SetDeflection(const Vector2& deflection) {
   if (deflection == _deflection) return;
   _deflection = deflection;
-  RectTransform* rect = RectTransform::Of(Object());
-  if (handle)
-    handle->SetAnchoredPosition(deflection * (std::min(rect->Width(), rect->Height()) / 2 * Travel));
+  if (handle) handle->SetAnchoredPosition(deflection * Reach(*RectTransform::Of(Object())));
 }
 
 }  // namespace Engine

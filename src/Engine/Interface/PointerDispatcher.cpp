@@ -73,7 +73,7 @@ void PointerDispatcher::RunFrame(const Input& input) {
     auto track = std::find_if(_tracks.begin(), _tracks.end(), isSame);
     if (track == _tracks.end()) continue;
     Move(*track, finger);
-    if (track->hasPressed && !track->pointer.pressed) PressSuccessor(*track);
+    if (!track->pointer.pressed) PressSuccessor(*track);
     if (!finger.isLifting) continue;
     Lift(*track, finger.isCancelled);
     _tracks.erase(track);
@@ -84,7 +84,6 @@ void PointerDispatcher::RunFrame(const Input& input) {
 void PointerDispatcher::Press(Track& track) {
   SceneObject* hit = FindAt(track.pointer.pressPosition);
   track.pointer.pressed = hit;
-  track.hasPressed = hit;
   track.pressTarget = NearestWith<PressHandler>(hit);
   track.clickTarget = NearestWith<ClickHandler>(hit);
   track.dragTarget = NearestWith<DragHandler>(hit);

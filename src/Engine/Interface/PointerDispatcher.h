@@ -30,7 +30,6 @@ class PointerDispatcher {
     Ref<SceneObject> pressTarget, clickTarget, dragTarget;
     std::vector<Ref<SceneObject>> entered;
     bool canClick = true;
-    bool hasPressed = false;  // something, which may be gone
   };
   struct Tester {
     Life owner;
