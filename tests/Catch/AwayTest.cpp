@@ -11,10 +11,13 @@
 #include "Catch/Region/AreaData.h"
 #include "Catch/Reminders/PNManager.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
+#include "Engine/Audio/Audio.h"
 #include "Engine/Audio/AudioMixer.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/Background.h"
+#include "Engine/Rendering/Camera.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -162,6 +165,20 @@ TEST_F(AwayTest, TheSettingsTurnSoundsOffForGood) {
   game.Tap("Music");
   EXPECT_THAT(volumes(), ElementsAre(0, -80, 0, -80));
   EXPECT_EQ(game.app.preferences.GetInt("sfx_setting", 1), 0);
+  // Also those of machines' games, which nobody could give a group beforehand.
+  const auto isHeard = [&] {
+    auto& audio = Engine::Audio::Current();
+    auto& later = game.app.scenes.Active().Create("Later").AddComponent<Engine::AudioSource>();
+    game.app.RunFrames(60 * 5);
+    later.PlayOneShot(game.app.assets.Get<Engine::AudioClip>("Coin"));
+    audio.PlayAt(game.app.assets.Get<Engine::AudioClip>("Hit"),
+                 Engine::Camera::Main()->GetTransform().Position());
+    return std::ranges::any_of(audio.Render(0.2f), [](float sample) { return sample != 0; });
+  };
+  game.Tap("Music");
+  EXPECT_FALSE(isHeard());
+  game.Tap("Sounds");
+  EXPECT_TRUE(isHeard());
 }
 
 TEST_F(AwayTest, AQuestShowsWhereToGo) {

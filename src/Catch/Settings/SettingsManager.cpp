@@ -2,6 +2,7 @@
 
 #include "Catch/Core/Audio/CatchMixers.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/Audio.h"
 #include "Engine/Audio/AudioMixer.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
@@ -26,7 +27,9 @@ static void SetVolume(std::string_view key,
 void SettingsManager::ApplyStored() {
   SetVolume(musicKey, {CatchMixers::Music(), CatchMixers::MiniGame("Volume_Music"),
                        CatchMixers::MiniGame("Volume_Ambience")});
-  SetVolume(sfxKey, {CatchMixers::Sounds(), CatchMixers::MiniGame("Volume_FX")});
+  // A machine's game makes its sounds as it goes, and names no group.
+  const auto others = Engine::Audio::Current().commonGroup = CatchMixers::MiniGame("Volume_FX");
+  SetVolume(sfxKey, {CatchMixers::Sounds(), others});
   Haptics::Get().isEnabled = IsOn(Haptics::settingKey);
 }
 
@@ -50,8 +53,6 @@ void SettingsManager::OnCreated() {
 
 void MiniGameVolume::OnStart() {
   Engine::SceneManager& scenes = Engine::App::Current().scenes;
-  for (auto* source : scenes.FindAll<Engine::AudioSource>(true))
-    if (!source->group) source->group = CatchMixers::MiniGame("Volume_FX");
   for (auto* room : scenes.FindAll<RoomAudio>(true)) {
     if (room->soundMusic) room->soundMusic->group = CatchMixers::MiniGame("Volume_Music");
     if (room->soundAmbience) room->soundAmbience->group = CatchMixers::MiniGame("Volume_Ambience");

@@ -26,7 +26,7 @@ class SettingsManager : public Engine::Component {
   void OnCreated() override;
 };
 
-// Gives the sounds of a machine's game to the groups that the settings turn down.
+// Gives the music of a machine's game to the groups that the settings turn down.
 class MiniGameVolume : public Engine::Component {
  public:
   void OnStart() override;

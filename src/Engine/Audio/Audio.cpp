@@ -211,7 +211,8 @@ void Audio::FollowSources() {
 }
 
 float Audio::GainOf(const Voice& voice) const {
-  float gain = voice.volume * volume * (voice.group ? voice.group->Gain() : 1);
+  const auto& group = voice.group ? voice.group : commonGroup;
+  float gain = voice.volume * volume * (group ? group->Gain() : 1);
   if (voice.isBackground) gain *= _backgroundLevel;
   if (!voice.loop) return gain;
   const float fadeOut = voice.IsOver() ? std::max(1 - voice.overSince / RingOutSeconds, 0.0f) : 1;

@@ -35,6 +35,8 @@ class Audio {
               std::shared_ptr<AudioGroup> group = nullptr);
 
   float volume = 1;
+  // Of all that name none.
+  std::shared_ptr<AudioGroup> commonGroup;
   // Up to here from the main camera, sounds at a point keep their volume.
   float nearDistance = 10;
 

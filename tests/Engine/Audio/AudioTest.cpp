@@ -141,6 +141,12 @@ TEST_F(AudioTest, GroupsAreSetInDecibels) {
   mixer.SetVolume("Volume_SFX", -80);
   EXPECT_EQ(Hear().first, 0);
   EXPECT_THROW(mixer.SetVolume("Volume_Other", 0), MissingKeyError);
+  // Whoever names none has the common one.
+  source.group = nullptr;
+  audio.PlayAt(Level(0.5f, 10), {});
+  EXPECT_GT(Hear().first, 0);
+  audio.commonGroup = mixer.Group("Volume_SFX");
+  EXPECT_EQ(Hear().first, 0);
 }
 
 TEST_F(AudioTest, SoundsInTheWorldHaveADistanceAndASide) {

@@ -10,7 +10,9 @@
 
 namespace Kelbo {
 
-void AudioClipData::Describe(Engine::Fields<AudioClipData>& f) { f.Field("clip", &AudioClipData::clip); }
+void AudioClipData::Describe(Engine::Fields<AudioClipData>& f) {
+  f.Field("clip", &AudioClipData::clip).Field("volume", &AudioClipData::volume);
+}
 
 void AudioManager::Initialize() {
   _map = Engine::App::Current().assets.Get<AudioMap>();
@@ -22,11 +24,11 @@ void AudioManager::PlayOneShot(SFX sfx) {
   const auto data = _map->Find(sfx);
   if (!data) return Engine::Log::Warning("There is no sound " + std::to_string(int(sfx)) + ".");
   _oneShotSource->pitch = Engine::App::Current().random.Range(minPitch, maxPitch);
-  PlayOneShot(data->clip);
+  PlayOneShot(data->clip, data->volume);
 }
 
-void AudioManager::PlayOneShot(const std::shared_ptr<Engine::AudioClip>& clip) {
-  _oneShotSource->PlayOneShot(clip);
+void AudioManager::PlayOneShot(const std::shared_ptr<Engine::AudioClip>& clip, float volume) {
+  _oneShotSource->PlayOneShot(clip, volume);
 }
 
 void AudioPlayOneShot::PlaySound() const {

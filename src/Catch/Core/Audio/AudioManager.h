@@ -20,6 +20,7 @@ class AudioClipData : public Engine::Asset {
  public:
   static void Describe(Engine::Fields<AudioClipData>& f);
   std::shared_ptr<Engine::AudioClip> clip;
+  float volume = 1;
 };
 
 class AudioMap : public DynamicEnumMap<SFX, AudioClipData> {
@@ -34,7 +35,7 @@ class AudioManager : public Singleton<AudioManager> {
 
   // A little higher or lower each time.
   void PlayOneShot(SFX sfx);
-  void PlayOneShot(const std::shared_ptr<Engine::AudioClip>& clip);
+  void PlayOneShot(const std::shared_ptr<Engine::AudioClip>& clip, float volume = 1);
 
  protected:
   void Initialize() override;
