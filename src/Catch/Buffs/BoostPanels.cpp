@@ -159,12 +159,8 @@ void BuffPanel::OnAdComplete(bool isEarned) {
     PlayerBuffHandler::Instance()->UseBuff();
   else
     PlayerBuffHandler::Instance()->ActivateBuff(buff);
-  _reward = buff->reward;
+  if (buff->reward.currency) StateOf<Bank>()->Add(buff->reward);
   StartRoutine(Spin(target));
-}
-
-void BuffPanel::OnDisabled() {
-  if (const Cost reward = std::exchange(_reward, {}); reward.currency) StateOf<Bank>()->Add(reward);
 }
 
 Engine::Routine BuffPanel::Spin(int target) {
@@ -176,11 +172,12 @@ Engine::Routine BuffPanel::Spin(int target) {
   }
   PlaySound(SFX::OnBuffWheelTick);
   Select(target, true);
-  if (_reward.currency) {
+  if (const Cost& reward = _items[size_t(target)]->buff()->reward; reward.currency) {
     co_await Engine::Wait::Seconds(0.5);
     const auto pending = StateOf<PendingChest>();
     pending->Reload();
-    pending->hardCodedRewards = {std::exchange(_reward, {})};
+    pending->hardCodedRewards = {reward};
+    pending->arePaid = true;
     CatchFSM::ChangeState(CatchState::Chest);
   }
   Refresh();

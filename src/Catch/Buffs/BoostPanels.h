@@ -49,7 +49,8 @@ class BuffButton : public HubButtonContainer {
   void OnUpdate() override;
 };
 
-// The buff is chosen, and given, before the wheel begins to turn.
+// The buff is chosen, and given, before the wheel begins to turn: whoever does not see it stop, or
+// closes the game meanwhile, has it all the same.
 class BuffPanel : public StatePanel {
  public:
   Engine::Ref<Engine::SceneObject> buffItemRoot, activateButton, freeButton, timerButton;
@@ -66,8 +67,6 @@ class BuffPanel : public StatePanel {
   void OnCreated() override;
   void OnEnabled() override;
   void OnUpdate() override;
-  // Whoever does not see the wheel stop gets it all the same.
-  void OnDisabled() override;
 
  private:
   enum class State { Invalid, BuffInactive, BuffActive, BuffPending };
@@ -80,7 +79,6 @@ class BuffPanel : public StatePanel {
 
   std::vector<BuffItem*> _items;
   State _state = State::Invalid;
-  Cost _reward;  // that the wheel is about to show
 };
 
 // One potion: used for one unit, which is bought where there is none.

@@ -35,8 +35,9 @@ void AddSlot(const Ui& wheel, std::string name) {
 }
 
 void AddWheel(const Ui& canvas) {
-  const auto [panel, content] = CatchKit::AddStatePanel<BuffPanel>(
-      canvas, {CatchState::Buffs, "refresh", "Lucky wheel", {StateOf<Bank>()->hardCurrency}});
+  // Without balances: they would tell what it gives before it stops.
+  const auto [panel, content] =
+      CatchKit::AddStatePanel<BuffPanel>(canvas, {CatchState::Buffs, "refresh", "Lucky wheel", {}});
   BuffPanel& buffs = panel;
   AddShopTabs(content, CatchState::Buffs);
   const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});

@@ -81,22 +81,15 @@ void ClaimView::Skip() {
 void ClaimView::ClaimRewards() {
   if (_hasClaimed || !claimButton->IsActive()) return;
   _hasClaimed = true;
-  Pay();
   if (_onClaimed) _onClaimed();
 }
 
 // ---- What is in it
 
-void ClaimReward::Init(Quality quality, std::vector<CostIdleNum> rewards, std::function<void()> onClaimed,
-                       bool isPaid) {
+void ClaimReward::Init(Quality quality, const std::vector<CostIdleNum>& rewards,
+                       std::function<void()> onClaimed) {
   Prepare(quality, std::move(onClaimed));
-  _rewards = std::move(rewards);
-  _isPaid = isPaid;
-  FillRows<CostUI>(Object(), _rewards.size(), [&](CostUI& row, size_t i) { row.SetReward(_rewards[i]); });
-}
-
-void ClaimReward::Pay() {
-  if (!_isPaid) StateOf<Bank>()->Add(_rewards);
+  FillRows<CostUI>(Object(), rewards.size(), [&](CostUI& row, size_t i) { row.SetReward(rewards[i]); });
 }
 
 void ClaimHero::Init(Quality quality, const Chest& heroChest, std::function<void()> onClaimed) {
@@ -110,27 +103,26 @@ void ClaimHero::Init(Quality quality, const Chest& heroChest, std::function<void
 
 // ---- The screen
 
+// Whoever comes back to this screen gets nothing a second time.
 void ChestPanel::OnEnabled() {
   _pendingChest = StateOf<PendingChest>();
-  const std::shared_ptr<Chest> chest = _pendingChest->chest;
+  const auto chest = std::exchange(_pendingChest->chest, nullptr);
   const bool isOfHeroes = chest && chest->type == ChestType::Heroes;
   claimReward->Object().SetActive(!isOfHeroes);
   claimHero->Object().SetActive(isOfHeroes);
   const auto onClaimed = [this] { OnFinishClaim(); };
   if (isOfHeroes)
     claimHero->Init(chest->quality, *chest, onClaimed);
-  else if (chest)
-    claimReward->Init(chest->quality, chest->GetRewards(0, 0), onClaimed);
   else
-    ShowEarned(onClaimed);
+    claimReward->Init(chest ? chest->quality : Quality::Common, PayRewards(chest.get()), onClaimed);
+  if (const auto onPaid = std::exchange(_pendingChest->onPaid, nullptr)) onPaid();
 }
 
-// The ad was watched, or the wheel has turned: whoever closes the game now could not
-// come again for it.
-void ChestPanel::ShowEarned(std::function<void()> onClaimed) {
-  const auto rewards = std::exchange(_pendingChest->hardCodedRewards, {});
-  StateOf<Bank>()->Add(rewards);
-  claimReward->Init(Quality::Common, rewards, std::move(onClaimed), true);
+std::vector<CostIdleNum> ChestPanel::PayRewards(const Chest* chest) const {
+  const auto given = std::exchange(_pendingChest->hardCodedRewards, {});
+  const auto rewards = chest ? chest->GetRewards(0, 0) : given;
+  if (chest || !_pendingChest->arePaid) StateOf<Bank>()->Add(rewards);
+  return rewards;
 }
 
 void ChestPanel::OnFinishClaim() {

@@ -20,7 +20,8 @@ namespace Kelbo {
 class Chest;
 class PendingChest;
 
-// A chest that is opened and then claimed, once. Its kinds say what was in it.
+// A chest that is opened and then claimed, once. Its kinds say what was in it: whoever closes the
+// game before it is open has that already.
 class ClaimView : public Engine::Component {
  public:
   Engine::Ref<Engine::SceneObject> openButton, claimButton;
@@ -37,7 +38,6 @@ class ClaimView : public Engine::Component {
 
  protected:
   void Prepare(Quality quality, std::function<void()> onClaimed);
-  virtual void Pay() {}
 
  private:
   Engine::Routine Open();
@@ -49,18 +49,10 @@ class ClaimView : public Engine::Component {
   bool _isOpening = false;
 };
 
-// Currencies, which the player gets on claiming them, unless they are paid already.
+// Currencies, which are paid already.
 class ClaimReward : public ClaimView {
  public:
-  void Init(Quality quality, std::vector<CostIdleNum> rewards, std::function<void()> onClaimed,
-            bool isPaid = false);
-
- protected:
-  void Pay() override;
-
- private:
-  std::vector<CostIdleNum> _rewards;
-  bool _isPaid = false;
+  void Init(Quality quality, const std::vector<CostIdleNum>& rewards, std::function<void()> onClaimed);
 };
 
 // Heroes, who are the player's as soon as the chest shows.
@@ -78,7 +70,7 @@ class ChestPanel : public StatePanel {
   void OnFinishClaim();
 
  private:
-  void ShowEarned(std::function<void()> onClaimed);
+  std::vector<CostIdleNum> PayRewards(const Chest* chest) const;
 
   std::shared_ptr<PendingChest> _pendingChest;
 };

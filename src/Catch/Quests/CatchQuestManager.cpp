@@ -130,8 +130,11 @@ void CatchQuestManager::OnLateUpdate() {
   const bool isInWorld = Engine::App::Current().scenes.Active().Path() == Scenes::Catch;
   if (!_currentQuestChecker || _state != QuestState::InProgress || !isInWorld) return;
   _currentQuestChecker->CheckCondition();
-  if (std::exchange(completeCurrentQuest, false) || _currentQuestChecker->conditionMet())
-    _state = QuestState::Complete;
+  if (!std::exchange(completeCurrentQuest, false) && !_currentQuestChecker->conditionMet()) return;
+  _state = QuestState::Complete;
+  // The game was closed while its chest showed.
+  const auto quest = _currentQuest;
+  if (_save->IsChestPaid(*quest)) FinishQuestClaim(quest);
 }
 
 // ---- What the screens show
@@ -161,16 +164,15 @@ Engine::SceneObject* CatchQuestManager::GetGoal() const {
 void CatchQuestManager::ClaimCurrentQuest() {
   if (!_currentQuest || _state != QuestState::Complete) return;
   const auto quest = _currentQuest;
-  // Whoever left its chest, or even the game, comes again for that alone. Heroes came
-  // when it showed.
-  const bool isPaid = _save->IsPaid(*quest);
-  if (!isPaid) {
+  if (!_save->IsPaid(*quest)) {
     StateOf<Bank>()->Add(quest->rewards);
     _save->Edit()->MarkPaid(*quest);
   }
-  if (!quest->chest || (isPaid && quest->chest->type == ChestType::Heroes)) return FinishQuestClaim(quest);
+  if (!quest->chest || _save->IsChestPaid(*quest)) return FinishQuestClaim(quest);
   const auto pending = StateOf<PendingChest>();
+  pending->Reload();
   pending->chest = quest->chest;
+  pending->onPaid = [save = _save, quest] { save->Edit()->MarkChestPaid(*quest); };
   const Engine::Ref<CatchQuestManager> self = this;
   pending->onComplete = [self, quest] {
     if (self) self->FinishQuestClaim(quest);

@@ -22,13 +22,15 @@ class CatchQuestSave : public Editable<CatchQuestSave, SaveObject> {
   bool IsCompleted(const CatchQuestChain& chain) const;
   void MarkCompleted(const CatchQuest& quest);
   void MarkCompleted(const CatchQuestChain& chain);
-  // It is still to be completed: its chest waits.
+  // It is still to be completed: its chest waits, or shows what was in it.
   bool IsPaid(const CatchQuest& quest) const;
   void MarkPaid(const CatchQuest& quest);
+  bool IsChestPaid(const CatchQuest& quest) const;
+  void MarkChestPaid(const CatchQuest& quest);
   void Reset(const std::string& guid);
 
  private:
-  std::vector<std::string> _completed, _completedChains, _paid;
+  std::vector<std::string> _completed, _completedChains, _paid, _paidChests;
 };
 
 }  // namespace Kelbo

@@ -144,12 +144,11 @@ void DailyQuestManager::OnClaimQuest(const DailyQuestSaveData& claimed) {
   _save->Edit()->totalCompleted = std::min(_save->totalCompleted + 1, quests_per_mega_chest);
 }
 
-// It counts as claimed once it was opened: whoever is called away comes again.
-void DailyQuestManager::OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onOpened) const {
+void DailyQuestManager::OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onPaid) const {
   const auto pending = StateOf<PendingChest>();
   pending->Reload();
   pending->chest = chest;
-  pending->onComplete = std::move(onOpened);
+  pending->onPaid = std::move(onPaid);
   CatchFSM::ChangeState(CatchState::Chest);
 }
 

@@ -85,7 +85,7 @@ class DailyQuestManager : public Singleton<DailyQuestManager> {
  private:
   void VerifyQuests();
   Engine::Routine LoadQuests();
-  void OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onOpened) const;
+  void OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onPaid) const;
 
   std::shared_ptr<DailyQuestConfig> _config;
   std::shared_ptr<const DailyQuestData> _save;

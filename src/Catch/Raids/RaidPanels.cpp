@@ -83,12 +83,18 @@ void RaidSummary::EnterRaid(std::function<void()> pay) const {
 
 // ---- Won
 
+// All of it is the player's now; the taps only show it. The chest is that of the level before it counts.
 void RaidWinPanel::OnEnabled() {
   Assets().Get<VoidEvent>(CatchChannels::RaidWon)->Invoke();
   _hasReturned = false;
   main->SetActive(true);
   claimReward->Object().SetActive(false);
   ShowCaught();
+  const auto raid = StateOf<CurrentRaid>();
+  _chest = raid->data->rewards.At(raid->Difficulty());
+  _rewards = _chest->GetRewards(0, 0);
+  StateOf<Bank>()->Add(_rewards);
+  sequence->OnRaidVictory();
 }
 
 void RaidWinPanel::ShowCaught() const {
@@ -104,17 +110,13 @@ void RaidWinPanel::ShowCaught() const {
 }
 
 void RaidWinPanel::ShowReward() {
-  const auto raid = StateOf<CurrentRaid>();
-  const auto& chest = raid->data->rewards.At(raid->Difficulty());
   main->SetActive(false);
   claimReward->Object().SetActive(true);
-  claimReward->Init(chest->quality, chest->GetRewards(0, 0), [this] { Return(); });
+  claimReward->Init(_chest->quality, _rewards, [this] { Return(); });
 }
 
 void RaidWinPanel::Return() {
-  if (std::exchange(_hasReturned, true)) return;
-  sequence->OnRaidVictory();
-  SceneTravel::ReturnToWorld();
+  if (!std::exchange(_hasReturned, true)) SceneTravel::ReturnToWorld();
 }
 
 // ---- Lost

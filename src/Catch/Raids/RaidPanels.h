@@ -4,6 +4,7 @@
 
 namespace Kelbo {
 
+class Chest;
 class ClaimReward;
 class CurrencyButton;
 class LoadingUI;
@@ -50,6 +51,9 @@ class RaidWinPanel : public StatePanel {
  private:
   void ShowCaught() const;
   void Return();
+
+  std::shared_ptr<Chest> _chest;
+  std::vector<CostIdleNum> _rewards;
   bool _hasReturned = false;
 };
 

@@ -196,8 +196,9 @@ void WeatherXPPanel::Refresh() {
 
 void WeatherXPPanel::ClaimFinalReward() const {
   const auto pending = StateOf<PendingChest>();
+  pending->Reload();
   pending->chest = _currentWeather->completionChest;
-  pending->onComplete = [save = Save()->GetLevelData(*_currentWeather)] {
+  pending->onPaid = [save = Save()->GetLevelData(*_currentWeather)] {
     save->Edit()->claimedFinalReward = true;
   };
   CatchFSM::ChangeState(CatchState::Chest);
