@@ -139,10 +139,9 @@ TEST_F(CloudSaveTest, OnlyASettledSignInOutlivesTheProgram) {
   game.host.SetOffline(true);
   game.Tap("Keep Cloud");
   game.app.RunFrames(30);
-  EXPECT_TRUE(game.ShowsText("No connection"));
-  EXPECT_THAT(ScreenCheck(game.app, "catch-no-connection").InAllShapes(), IsEmpty());
+  EXPECT_TRUE(game.ShowsText("The cloud cannot be reached. Try again later."));
+  EXPECT_TRUE(game.Shows("Sign in") && !game.Shows("Waiting"));
   EXPECT_TRUE(Engine::Files::Exists(folder.path / "default_CurrencySave.json"));
-  game.Tap("Confirm");
   game.host.SetOffline(false);
   game.SignIn();
   game.Tap("Keep Cloud");
@@ -201,27 +200,85 @@ TEST_F(CloudSaveTest, OfflineNothingIsLost) {
   EXPECT_NE(Engine::Files::ReadText(folder.path / "default_CurrencySave.json").find("58"), std::string::npos);
 }
 
+// Whichever button is pressed, and however often the game was begun meanwhile.
 TEST_F(CloudSaveTest, ACopyThatWasNotReadAtTheStartIsNotWrittenOver) {
+  for (const bool signsOut : {false, true}) {
+    Engine::TemporaryFolder own, hosted;
+    {
+      Game game(own.path, hosted.path);
+      game.bank->Add(game.bank->softCurrency, 1000);
+      game.app.RunFrames(5);
+      game.SignIn();
+    }
+    Engine::Files::WriteText(own.path / "default_CurrencySave.json", "[");
+    {
+      Game game(own.path, hosted.path, true);
+      game.bank->Add(game.bank->softCurrency, 7);
+      game.app.RunFrames(5);
+    }
+    Game game(own.path, hosted.path);
+    game.Go(CatchState::Settings);
+    game.Tap(signsOut ? "Sign out" : "Save now");
+    if (signsOut) game.Tap("Confirm");
+    game.app.RunFrames(30);
+    ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
+    game.Tap("Keep Cloud");
+    game.app.RunFrames(10);
+    game.ReachHub();
+    if (signsOut) {
+      EXPECT_EQ(PlayerSession::PlayerId(), "");
+      EXPECT_EQ(game.Coins(), 50) << "a new game";
+      game.SignIn();
+      game.Tap("Keep Cloud");
+      game.app.RunFrames(10);
+      game.ReachHub();
+    }
+    EXPECT_EQ(game.Coins(), 1050);
+    game.Go(CatchState::Settings);
+    game.Tap("Save now");
+    game.app.RunFrames(30);
+    EXPECT_TRUE(game.ShowsText("Your progress is in the cloud.")) << "nobody is asked twice";
+  }
+}
+
+// The copy is merely older: that is no question.
+TEST_F(CloudSaveTest, WhoBeganWithoutAConnectionSignsOutWithAllThatWasReached) {
   {
     Game game(folder.path, cloud.path);
-    game.bank->Add(game.bank->softCurrency, 1000);
-    game.app.RunFrames(5);
     game.SignIn();
   }
-  Engine::Files::WriteText(folder.path / "default_CurrencySave.json", "[");
   Game game(folder.path, cloud.path, true);
   game.bank->Add(game.bank->softCurrency, 7);
   game.app.RunFrames(5);
   game.host.SetOffline(false);
-  game.Go(CatchState::Settings);
-  game.Tap("Sign out");
-  game.Tap("Confirm");
-  game.app.RunFrames(30);
-  ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
+  game.SignOut();
+  EXPECT_FALSE(game.ShowsText("Which game do you keep?"));
+  EXPECT_EQ(PlayerSession::PlayerId(), "");
+  game.SignIn();
   game.Tap("Keep Cloud");
   game.app.RunFrames(10);
   game.ReachHub();
-  EXPECT_EQ(game.Coins(), 1050);
+  EXPECT_EQ(game.Coins(), 57);
+}
+
+// Another device has written there; whoever keeps this game goes on signing out.
+TEST_F(CloudSaveTest, WhoKeepsThisGameGoesOnSigningOut) {
+  Game game(folder.path, cloud.path);
+  game.SignIn();
+  const auto store = game.app.FindSystem<PlayerCloudSave>();
+  auto entries = game.Finish(store->Load({"default_PlayerMetaData"}));
+  Engine::Value& summary = *entries.Find("default_PlayerMetaData");
+  summary["lastSaveTime"] = summary.Find("lastSaveTime")->AsDouble() + 100;
+  game.Finish(store->Save(entries));
+  game.bank->Add(game.bank->softCurrency, 7);
+  game.app.RunFrames(5);
+  game.SignOut();
+  ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
+  game.Tap("Keep Here");
+  game.app.RunFrames(30);
+  game.ReachHub();
+  EXPECT_EQ(PlayerSession::PlayerId(), "");
+  EXPECT_EQ(game.Coins(), 50);
 }
 
 }  // namespace

@@ -13,7 +13,13 @@ void PlayerMetaData::Describe(Engine::Fields<PlayerMetaData>& f) {
       .Field("sc", &PlayerMetaData::sc)
       .Field("hasReviewed", &PlayerMetaData::hasReviewed)
       .Field("reviewPromptsPresesnted", &PlayerMetaData::reviewPromptsPresesnted)
-      .Field("completedTutorials", &PlayerMetaData::completedTutorials);
+      .Field("completedTutorials", &PlayerMetaData::completedTutorials)
+      .Field("knownCloudTime", &PlayerMetaData::knownCloudTime);
+}
+
+// Older saves don't tell.
+void PlayerMetaData::Process() {
+  if (knownCloudTime < 0) knownCloudTime = lastSaveTime;
 }
 
 }  // namespace Kelbo

@@ -13,6 +13,8 @@ class PlayerMetaData : public Editable<PlayerMetaData, SaveObject> {
  public:
   static void Describe(Engine::Fields<PlayerMetaData>& f);
 
+  void Process() override;
+
   double lastSaveTime = 0;  // these four as of the last save
   int level = 0;
   IdleNum hc, sc;  // hard and soft currency
@@ -23,6 +25,9 @@ class PlayerMetaData : public Editable<PlayerMetaData, SaveObject> {
   bool hasReviewed = false;
   std::vector<std::string> reviewPromptsPresesnted;  // saves spell it like this
   std::vector<std::string> completedTutorials;
+  // The time of the cloud's copy from which this game went on. A later one is another game, and
+  // is not written over unseen.
+  double knownCloudTime = -1;
 };
 
 }  // namespace Kelbo

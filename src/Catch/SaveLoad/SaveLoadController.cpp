@@ -133,6 +133,8 @@ Task<> SaveLoadController::LoadDefaultSave() {
   LoadLocal();
   const Task<> cloud = TakeCloudCopy();
   co_await cloud;
+  // What is lost here may be whole there, from whatever time.
+  if (!_damaged.empty() && !_isUnwritten) Meta()->Edit()->knownCloudTime = 0;
   for (const Entry& entry : _save) entry.object->Process();
   onSaveRefresh();
 }
@@ -218,24 +220,39 @@ Task<> SaveLoadController::TakeCloudCopy() {
   for (const Entry& entry : _save)
     if (const auto* copy = copies.Find(entry.kind)) entry.kind->assign(*entry.object, **copy);
   if (SummaryOf(copies)) _lostSummary = false;
+  _damaged.clear();
   _tookCloudCopy = isNewer;
+  Meta()->Edit()->knownCloudTime = meta->lastSaveTime;
   MarkAll();
   const Task<> writing = Write(DirtyEntries());
   co_await writing;
 }
 
+Task<std::shared_ptr<const PlayerMetaData>> SaveLoadController::FindUnknownCloudMeta() {
+  if (!_cloudIsReady) throw Engine::Error("Nobody is signed in to the cloud.");
+  const Task<Copies> reading = ReadCloud({Summary().kind});
+  const Copies copies = co_await reading;
+  const auto meta = SummaryOf(copies);
+  const bool isUnknown = meta && meta->hasSave && meta->lastSaveTime > Meta()->knownCloudTime;
+  co_return isUnknown ? meta : nullptr;
+}
+
 Task<> SaveLoadController::SaveToCloud() {
   if (!_cloudIsReady) co_return;
+  const double time = Meta()->lastSaveTime;
   Value::Map copies;
   for (const Entry& entry : _save) copies.Set(KeyOf(*entry.kind), Stored(*entry.kind, *entry.object));
   const Task<> saving = Cloud()->Save(std::move(copies));
   co_await saving;
+  Meta()->Edit()->knownCloudTime = time;
 }
 
 Task<std::shared_ptr<const PlayerMetaData>> SaveLoadController::ReplaceByCloudCopy() {
   const Task<Copies> reading = ReadCloud(AllKinds());
   const Copies copies = co_await reading;
-  if (!SummaryOf(copies)) throw Engine::MissingKeyError("The cloud has no progress.");
+  const auto summary = SummaryOf(copies);
+  if (!summary) throw Engine::MissingKeyError("The cloud has no progress.");
+  summary->Edit()->knownCloudTime = summary->lastSaveTime;
   SaveFiles::Changes changes;
   for (const Entry& entry : _save) {
     const auto* copy = copies.Find(entry.kind);
@@ -243,7 +260,7 @@ Task<std::shared_ptr<const PlayerMetaData>> SaveLoadController::ReplaceByCloudCo
   }
   const Task<> writing = SaveFiles::Get().Write(std::move(changes));
   co_await writing;
-  co_return SummaryOf(copies);
+  co_return summary;
 }
 
 // ---- Deleting

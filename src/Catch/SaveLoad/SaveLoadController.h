@@ -49,6 +49,8 @@ class SaveLoadController : public Singleton<SaveLoadController> {
 
   // The cloud copy's summary; null where there is none or it cannot be read.
   Engine::Task<std::shared_ptr<const PlayerMetaData>> GetCloudMeta();
+  // The same where it is of a game that this one did not go on from; fails where it cannot be read.
+  Engine::Task<std::shared_ptr<const PlayerMetaData>> FindUnknownCloudMeta();
   Engine::Task<> SaveToCloud();
   // Puts the cloud copy in the place of the local files; after a failure these stand.
   // The app has to reload then. Gives the summary.
@@ -56,7 +58,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   // For a player who leaves. The app has to reload then.
   static Engine::Task<> DeleteLocalSave();
 
-  // Off while the player chooses between two saves. Whoever switches it off
+  // Off while other files take the place of the present ones. Whoever switches it off
   // switches it on again, also after a failure.
   void SetAutoSaveEnabled(bool isEnabled) { _autoSaveEnabled = isEnabled; }
 
@@ -110,7 +112,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   void MarkAll();
 
   std::vector<Entry> _save;
-  std::vector<const Kind*> _damaged;  // or missing, at the last load
+  std::vector<const Kind*> _damaged;  // or missing, and not taken from the cloud
   bool _initialized = false;
   bool _autoSaveEnabled = false;
   bool _isWriting = false;

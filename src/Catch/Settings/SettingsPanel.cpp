@@ -7,7 +7,6 @@
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
 #include "Catch/SaveLoad/PlayerSession.h"
-#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Start/CatchAuth.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -51,7 +50,7 @@ void SettingsPanel::Login() {
 
 void SettingsPanel::CloudSave() {
   if (!waitingBlocker->IsActive())
-    Wait(SaveLoadController::Instance()->SaveToCloud(), "Your progress is in the cloud.").Detach();
+    Wait(CatchAuth::Instance()->KeepInCloud(), "Your progress is in the cloud.").Detach();
 }
 
 void SettingsPanel::CopyUIDToClipboard() const {

@@ -63,99 +63,69 @@ Engine::Task<> CatchAuth::InitializeAsync() {
   return _auth->TryLoginCachedUser();
 }
 
-// False where the player has to choose between two saves first.
-Engine::Task<bool> CatchAuth::JoinCloud() {
-  const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
-  saves->InitializeCloud();
-  const auto reading = saves->GetCloudMeta();
+// Whether the player keeps the cloud's copy rather than this game. Nobody is asked where this game
+// went on from it.
+Engine::Task<bool> CatchAuth::PrefersCloudCopy() {
+  SaveLoadController::Instance()->InitializeCloud();
+  const auto reading = SaveLoadController::Instance()->FindUnknownCloudMeta();
   const std::shared_ptr<const PlayerMetaData> cloud = co_await reading;
-  // What cannot be read must not be written over.
-  if (saves->missedCloud()) throw Engine::Error("The cloud's copy of the progress cannot be read now.");
-  if (cloud && cloud->hasSave) {
-    const auto question = Engine::App::Current().assets.Get<SaveConflictPopupData>();
-    PopupHandler::Instance()->RequestPopup<SaveConflictPopup>(question).SetData(
-        *SaveLoadController::Get<PlayerMetaData>(), *cloud);
-    co_return false;
-  }
-  const Engine::Task<> saving = saves->SaveToCloud();
-  co_await saving;
-  co_return true;
+  if (!cloud) co_return false;
+  const auto question = Engine::App::Current().assets.Get<SaveConflictPopupData>();
+  PopupHandler::Instance()->RequestPopup<SaveConflictPopup>(question).SetData(
+      *SaveLoadController::Get<PlayerMetaData>(), *cloud);
+  _prefersCloud.reset();
+  const auto answer = Engine::Wait::Until([this] { return _prefersCloud.has_value(); });
+  co_await answer;
+  co_return *_prefersCloud;
+}
+
+Engine::Task<> CatchAuth::TakeCloudCopy() {
+  AutosaveBreak autosave;
+  const auto replacing = SaveLoadController::Instance()->ReplaceByCloudCopy();
+  const std::shared_ptr<const PlayerMetaData> summary = co_await replacing;
+  PlayerPositionSaver::SaveStartOfWorld(summary->currentWorldTier);
+  autosave.StayOff();
+  AppReloadTrigger::Instance()->QueueAppReload();
+}
+
+Engine::Task<> CatchAuth::KeepInCloud() {
+  const Engine::Task<bool> choosing = PrefersCloudCopy();
+  const bool prefersCloud = co_await choosing;
+  const Engine::Task<> keeping =
+      prefersCloud ? TakeCloudCopy() : SaveLoadController::Instance()->SaveToCloud();
+  co_await keeping;
 }
 
 Engine::Task<> CatchAuth::DoManualLoginAsync() {
-  AutosaveBreak autosave;
   const Engine::Task<> signingIn = _auth->TryLogin();
   co_await signingIn;
   if (PlayerSession::PlayerId().empty()) co_return;
   // Not for good before one of the saves is settled on: the next start would take the
   // newer one without a question.
   PlayerSession::Postpone();
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->knownCloudTime = 0;
   try {
-    const Engine::Task<bool> joining = JoinCloud();
-    const bool isSettled = co_await joining;
-    if (isSettled)
-      PlayerSession::Begin(PlayerSession::PlayerId());
-    else
-      autosave.StayOff();
+    const Engine::Task<> keeping = KeepInCloud();
+    co_await keeping;
   } catch (const Engine::CancelledError&) {
     throw;
   } catch (...) {
-    Leave();
+    // Nobody is signed in, so nothing writes over a copy that could not be looked at.
+    PlayerSession::End();
+    SaveLoadController::Instance()->InitializeCloud();
     throw;
-  }
-}
-
-// Nobody is signed in, so nothing writes over a copy that could not be looked at.
-void CatchAuth::Leave() {
-  PlayerSession::End();
-  SaveLoadController::Instance()->InitializeCloud();
-}
-
-void CatchAuth::ChooseLocal() { Settle(SaveLoadController::Instance()->SaveToCloud(), false).Detach(); }
-void CatchAuth::ChooseCloud() { Settle(TakeCloudCopy(), true).Detach(); }
-
-Engine::Task<> CatchAuth::TakeCloudCopy() {
-  const auto replacing = SaveLoadController::Instance()->ReplaceByCloudCopy();
-  const std::shared_ptr<const PlayerMetaData> summary = co_await replacing;
-  PlayerPositionSaver::SaveStartOfWorld(summary->currentWorldTier);
-}
-
-Engine::Task<> CatchAuth::Settle(Engine::Task<> choice, bool isOfCloud) {
-  AutosaveBreak autosave;
-  try {
-    co_await choice;
-  } catch (const Engine::CancelledError&) {
-    throw;
-  } catch (const std::exception& error) {
-    Engine::Log::Exception(error, this);
-    Leave();
-    // The settings look for the player when they open.
-    CatchFSM::ChangeState(CatchState::Hub);
-    PopupHandler::Instance()->RequestPopup<SimplePopup>(
-        Engine::App::Current().assets.Get<SimplePopupData>("cloudLost"));
-    co_return;
   }
   PlayerSession::Begin(PlayerSession::PlayerId());
-  if (!isOfCloud) co_return;
-  autosave.StayOff();
-  AppReloadTrigger::Instance()->QueueAppReload();
 }
 
 Engine::Task<> CatchAuth::Logout() {
-  const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
-  if (saves->missedCloud()) {
-    // What could not be read at the start may be newer, or whole where this is not.
-    const Engine::Task<bool> joining = JoinCloud();
-    const bool isSettled = co_await joining;
-    if (!isSettled) {
-      saves->SetAutoSaveEnabled(false);
-      PlayerSession::Postpone();
-      co_return;
-    }
+  const Engine::Task<bool> choosing = PrefersCloudCopy();
+  const bool prefersCloud = co_await choosing;
+  if (!prefersCloud) {
+    // What is not written there must not be deleted here.
+    const Engine::Task<> saving = SaveLoadController::Instance()->SaveToCloud();
+    co_await saving;
   }
-  saves->InitializeCloud();  // what is not written there must not be deleted here
-  const Engine::Task<> saving = saves->SaveToCloud();
-  co_await saving;
   AutosaveBreak autosave;
   const Engine::Task<> deleting = SaveLoadController::DeleteLocalSave();
   co_await deleting;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "Engine/Core/Task.h"
 #include "Foundation/Singleton.h"
@@ -29,27 +30,26 @@ class CatchAuth : public Singleton<CatchAuth> {
  public:
   // Signs in whoever was signed in before.
   Engine::Task<> InitializeAsync();
-  // On the player's wish. Where the cloud has a save, too, the player chooses one.
+  // These are the player's wishes. Where the cloud has the save of another game, the player is asked
+  // first which one to keep; where it cannot be reached, nothing changes.
   Engine::Task<> DoManualLoginAsync();
-
-  // The answers to that: the local save replaces the other, or the game starts anew
-  // with the one of the cloud.
-  void ChooseLocal();
-  void ChooseCloud();
-  // The cloud gets all of the progress; here the game begins from the start. Where the cloud
-  // cannot be reached, nothing changes.
+  // Either the cloud gets all of the progress, or the game starts anew with what the cloud has.
+  Engine::Task<> KeepInCloud();
+  // The same, but here the game begins from the start.
   Engine::Task<> Logout();
+
+  // The answers to that question.
+  void ChooseLocal() { _prefersCloud = false; }
+  void ChooseCloud() { _prefersCloud = true; }
 
  protected:
   void Initialize() override {}
 
  private:
-  static Engine::Task<bool> JoinCloud();
+  Engine::Task<bool> PrefersCloudCopy();
   static Engine::Task<> TakeCloudCopy();
-  // Ends the choice between two saves. After a failure the local one goes on.
-  Engine::Task<> Settle(Engine::Task<> choice, bool isOfCloud);
-  static void Leave();
 
+  std::optional<bool> _prefersCloud;  // once the player has answered
   std::unique_ptr<ICatchAuthImpl> _auth;
 };
 

@@ -63,13 +63,6 @@ Signs Ticket() {
           {StarOutline(), {}, {0.42f, 0.42f}, 0, true}};
 }
 
-// Struck out.
-Signs NoCloud() {
-  return {SignDot({-0.24f, -0.08f}, 0.44f),       SignDot({0.04f, 0.08f}, 0.58f),
-          SignDot({0.29f, -0.1f}, 0.4f),          SignLine({0.02f, -0.2f}, {0.62f, 0.2f}),
-          SignLine({}, {0.26f, 1.3f}, -45, true), SignLine({}, {0.1f, 1.1f}, -45)};
-}
-
 }  // namespace
 
 void DeclareCatchSigns(Engine::AssetStore& assets) {
@@ -77,8 +70,7 @@ void DeclareCatchSigns(Engine::AssetStore& assets) {
                                      {"sun", Sun()},
                                      {"basket", Basket()},
                                      {"boot", Boot()},
-                                     {"ticket", Ticket()},
-                                     {"no-cloud", NoCloud()}}) {
+                                     {"ticket", Ticket()}}) {
     const auto painted = PaintToyPicture(stamps);
     assets.Declare<Engine::Sprite>(std::string("catch/") + name, [&](Engine::Sprite& sprite) {
       sprite.texture = painted->texture;
