@@ -16,6 +16,7 @@
 #include "Catch/Interface/CurrencyButton.h"
 #include "Catch/Start/CatchWorldLoader.h"
 #include "Database/CurrentGame.h"
+#include "Engine/Interface/Image.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Widgets/ParticleAttractor.h"
@@ -279,6 +280,23 @@ TEST_F(BuildingTest, WhoFindsHimselfOnAPadHasToStepOffFirst) {
   EXPECT_LT(Coins(), coins);
 }
 
+// Where the arrow leads, one gets on: also on the pad of a panel that was closed.
+TEST_F(BuildingTest, AStepOnItsPadOpensAClosedPanelAgain) {
+  CatchBuildingSlot& mill = Find("place-sawmill");
+  mill.buildingSave()->Edit()->constructed = true;
+  mill.buildingSave()->Edit()->placementTimestamp = 0;
+  mill.Load();
+  StandOn(mill);
+  Pass(1);
+  ASSERT_EQ(CatchFSM::currentState(), CatchState::GenerationSummary);
+  CatchFSM::ChangeState(CatchState::Hub);
+  Pass(1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  Engine::ScriptedInput(app.System<Engine::Input>()).Press(Engine::Key::D, 0.2f).Finish();
+  Pass(1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::GenerationSummary);
+}
+
 TEST_F(BuildingTest, NobodyTalksOnToWhoWasKnockedOut) {
   Player().OnSpawn({0.4f, 26.6f, 0});
   Pass(1);
@@ -400,6 +418,15 @@ TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
   game.Tap("Upgrade", 2);
   EXPECT_EQ(save.node, 3);
   Check("catch-generator-tier");
+  // What is collected may be the price.
+  const auto& next = game.Find("Next tier")->Object().Require<CurrencyButton>();
+  const IdleNum owned = game.bank->Get(game.bank->softCurrency);
+  game.bank->Spend(game.bank->softCurrency, owned);
+  game.app.RunFrames(2);
+  EXPECT_EQ(next.background->color, next.unavailableColor);
+  game.bank->Add(game.bank->softCurrency, owned);
+  game.app.RunFrames(2);
+  EXPECT_EQ(next.background->color, next.availableColor);
   game.Tap("Next tier");
   EXPECT_EQ(save.tier, 1);
   Check("catch-generator-upgrading");

@@ -33,6 +33,7 @@
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Foundation/Events/Events.h"
@@ -236,7 +237,7 @@ TEST_F(QuestTest, ARewardIsPaidOnceAndTheNextQuestBegins) {
   EXPECT_EQ(Coins(), 65);
   EXPECT_EQ(quests.currentQuest(), Get<CatchQuest>("first-slimes"));
 
-  // One with a chest counts as done only once the chest was opened.
+  // One with a chest counts as done only once the chest was looked at.
   while (!quests.currentQuest()->chest) quests.ForceSkipQuest();
   const auto rich = quests.currentQuest();
   quests.completeCurrentQuest = true;
@@ -245,16 +246,14 @@ TEST_F(QuestTest, ARewardIsPaidOnceAndTheNextQuestBegins) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
   const auto save = SaveLoadController::Get<CatchQuestSave>();
   EXPECT_FALSE(save->IsCompleted(*rich));
-  // Something comes between: the chest is given again, and only that.
+  // Something comes between: all of it was paid, and the next quest begins.
   const IdleNum paid = Coins();
   CatchFSM::ChangeState(CatchState::Hub);
   quests.CancelQuestChain();  // begins it again, as a new start of the game does
   quests.completeCurrentQuest = true;
   app.RunFrames(2);
-  quests.ClaimCurrentQuest();
   EXPECT_EQ(Coins(), paid);
-  EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
-  app.assets.Get<PendingChest>()->onComplete();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_TRUE(save->IsCompleted(*rich));
 
   while (quests.currentQuest()) quests.ForceSkipQuest();
@@ -464,6 +463,43 @@ TEST_F(QuestTest, TheArrowLeadsToTheShipWithWhatRepairsHer) {
   Player().ClearCargo();
   bank->Add(Get<Currency>("shipPart"), 2);
   EXPECT_EQ(quests.GetGoal(), QuestPlaces::ShipPad());
+}
+
+// The basket already holds the price, as creatures: no pad takes those.
+TEST_F(QuestTest, TheArrowLeadsToTheShipWithWhatIsWorthThePrice) {
+  const auto sawmill = Get<Generator>("sawmill");
+  bank->Spend(bank->softCurrency, Coins());
+  const auto* ship = QuestPlaces::First<CatchBase>();
+  const auto slime = Get<EnemyData>("slime");
+  for (const auto& cost : sawmill->GetRemainingCosts(*SaveOf("sawmill")))
+    if (cost.currency != bank->softCurrency) bank->Add(cost);
+  const auto build = Condition<HaveBuildingQuestCondition>([&](auto& made) { made.building = sawmill; });
+  const auto train = Condition<DoUpgradeQuestCondition>([&](auto& made) { made.skill = Get<Skill>("hp"); });
+  for (const auto& condition : {std::static_pointer_cast<CatchQuestConditionBase>(build),
+                                std::static_pointer_cast<CatchQuestConditionBase>(train)}) {
+    Player().ClearCargo();
+    Begin(condition, 1);
+    EXPECT_NE(quests.GetGoal(), ship) << condition->GetDescription(1);
+    Player().AddToCargo(slime->guid, 100);
+    EXPECT_EQ(quests.GetGoal(), ship) << condition->GetDescription(1);
+  }
+}
+
+// The picture stands still with the player, whatever the goal does.
+TEST_F(QuestTest, TheViewDoesNotSwayWithACreatureThatWanders) {
+  Player().OnSpawn({0, -6, 0});
+  auto& slime = Spawn("slime", {0, -1, 0});
+  Begin(Condition<SuckEnemyQuestCondition>([&](auto& made) { made.enemy = Get<EnemyData>("slime"); }), 5);
+  Way();
+  Pass(3);
+  const float before = Engine::Camera::Main()->GetTransform().Position().y;
+  for (const float y : {0.0f, 1.0f, 2.0f, 3.0f}) {
+    for (float step = 0; step < 1; step += 0.05f) {
+      slime.transform().SetPosition({0, y + step, 0});
+      app.RunFrames(2);
+    }
+    EXPECT_NEAR(Engine::Camera::Main()->GetTransform().Position().y, before, 0.3f) << y;
+  }
 }
 
 TEST_F(QuestTest, TheArrowLeadsABeginnerToWhatHeCanCatch) {

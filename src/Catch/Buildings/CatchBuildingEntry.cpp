@@ -121,9 +121,15 @@ void CatchBuildingEntry::OnContactEnter(const Engine::Contact2D& contact) {
 void CatchBuildingEntry::OnContactStay(const Engine::Contact2D& contact) {
   const auto* player = contact.other.Object().GetComponent<PlayerController>();
   if (_isFirstSceneLoad || !player) return;
-  // Whoever comes out of a building's screen has to step off first.
-  if (CatchFSM::currentState() != CatchState::Hub) _hasTriggeredStay = true;
-  if (_hasTriggeredStay) return;
+  // Whoever comes out of a building's screen has to take a step first.
+  constexpr float step = 0.5f;
+  const Engine::Vector3 place = player->GetTransform().Position();
+  if (CatchFSM::currentState() != CatchState::Hub) {
+    _hasTriggeredStay = true;
+    _usedFrom = place;
+  }
+  if (_hasTriggeredStay && Engine::Vector3::Distance(place, _usedFrom) < step) return;
+  _hasTriggeredStay = false;
   const float time = player->stationaryTime();
   if (_substate == Substate::Timer || _substate == Substate::Open) {
     frame->color = Engine::Color::Black;
@@ -133,6 +139,7 @@ void CatchBuildingEntry::OnContactStay(const Engine::Contact2D& contact) {
   onStay();
   ClearLoader();
   _hasTriggeredStay = true;
+  _usedFrom = place;
 }
 
 void CatchBuildingEntry::OnContactExit(const Engine::Contact2D& contact) {

@@ -62,6 +62,7 @@ class CatchBuildingEntry : public Engine::Component, public Engine::ContactListe
   std::vector<Engine::Ref<CostUI>> _costs;
   Substate _substate = Substate::Locked;
   bool _hasTriggeredStay = false;
+  Engine::Vector3 _usedFrom;  // where the player stood then
   bool _isFirstSceneLoad = false;
   float _startTime = 0;
 };

@@ -95,7 +95,7 @@ void GeneratorSummary::ShowLevels() {
   nextTierButton->SetData(_generator->upgradeInfo.cost, true, [this] { OnBeginUpgrade(); });
   nextTierRow->SetActive(hasNextTier);
   nextTierTime->SetText(TimeUtility::GetTimeString(_generator->upgradeInfo.time, 2));
-  nextTierLevels->SetText("lv" + std::to_string(_save->tier + 1) + " -> lv" +
+  nextTierLevels->SetText("Level " + std::to_string(_save->tier + 1) + " → " +
                           std::to_string(_save->tier + 2));
 
   production->SetData(_generator->GetProduction(level), _generator->GetProduction(level + 1), isMax);

@@ -23,8 +23,13 @@ void CurrencyButton::SetData(std::vector<CostIdleNum> costs, bool isAvailable, s
 
 void CurrencyButton::Refresh() {
   if (_costs.empty()) return;
-  background->color = _isAvailable && CanPay(_costs) ? availableColor : unavailableColor;
+  _canPay = CanPay(_costs);
+  background->color = _isAvailable && _canPay ? availableColor : unavailableColor;
   ShowCosts(_costs);
+}
+
+void CurrencyButton::OnUpdate() {
+  if (CanPay(_costs) != _canPay) Refresh();
 }
 
 void CurrencyButton::ShowCosts(const std::vector<CostIdleNum>& costs) {

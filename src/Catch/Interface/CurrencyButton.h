@@ -35,6 +35,8 @@ class CurrencyButton : public Engine::Component {
   void Clear() { _onBuy = nullptr; }
 
   void OnEnabled() override { Refresh(); }
+  // The balance may change while it shows.
+  void OnUpdate() override;
 
  protected:
   // The first cost; a button with room for several shows all.
@@ -45,6 +47,7 @@ class CurrencyButton : public Engine::Component {
 
   std::vector<CostIdleNum> _costs;
   bool _isAvailable = false;
+  bool _canPay = false;
   std::function<void()> _onBuy;
 };
 

@@ -79,14 +79,14 @@ void BadgeQuestManager::Initialize() {
   });
 }
 
-// Only adds what is missing: badges open with levels and areas.
+// Only adds what is missing. What is done before a badge opens counts, too.
 Engine::Routine BadgeQuestManager::LoadQuests() {
   co_await Engine::Wait::Frame();
   const auto* features = FeatureController::Instance();
   if (!features || !features->IsFeatureUnlocked(Feature::Badges)) co_return;
   for (const auto& badge : _badges) {
     const auto record = save()->GetMetadata(*badge);
-    if (_levelManager->currentLevel() < badge->levelUnlocked || record->claimed) continue;
+    if (record->claimed) continue;
     Checkers& checkers = _questCheckers[badge];
     for (const auto& quest : badge->quests)
       if (!record->IsQuestComplete(*quest) && !checkers.Contains(quest->guid()))

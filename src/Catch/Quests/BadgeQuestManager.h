@@ -65,7 +65,7 @@ class BadgeCollectionSave : public Editable<BadgeCollectionSave, SaveObject> {
   void VisitSubObjects(const Visitor& visitor) const override { data.Visit(visitor); }
 };
 
-// Measures the quests of all open badges at once.
+// Measures the quests of all badges at once.
 class BadgeQuestManager : public Singleton<BadgeQuestManager> {
  public:
   bool destroyOnReload() const override { return true; }
@@ -73,7 +73,7 @@ class BadgeQuestManager : public Singleton<BadgeQuestManager> {
   const std::vector<std::shared_ptr<BadgeData>>& badges() const { return _badges; }
   static std::shared_ptr<const BadgeCollectionSave> save();
 
-  // Null for a quest that is done, or whose badge is not open.
+  // Null for a quest that is done.
   CatchQuestConditionChecker* GetConditionChecker(const BadgeData& badge, const CatchQuest& quest) const;
   // A badge can be claimed.
   bool ShouldNotify() const;

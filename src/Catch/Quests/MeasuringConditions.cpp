@@ -73,7 +73,10 @@ class EquipHeroQuestConditionChecker : public CheckerOf<EquipHeroQuestCondition>
 void HaveBuildingQuestCondition::Describe(Engine::Fields<HaveBuildingQuestCondition>& f) {
   f.Base<CatchQuestConditionBase>().Field("building", &HaveBuildingQuestCondition::building);
 }
-std::string HaveBuildingQuestCondition::GetDescription(float) const { return "Fix " + building->title; }
+std::string HaveBuildingQuestCondition::GetDescription(float) const {
+  const std::string& title = building->title;
+  return "Fix " + (title.starts_with("The ") ? "t" + title.substr(1) : title);
+}
 
 // While the world is away, what was measured last stands.
 class HaveBuildingQuestConditionChecker : public CheckerOf<HaveBuildingQuestCondition> {

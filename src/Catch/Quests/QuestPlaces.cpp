@@ -2,7 +2,9 @@
 
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/Machine.h"
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Characters/EnemyController.h"
+#include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Chests/LootController.h"
@@ -108,13 +110,25 @@ Engine::SceneObject* QuestPlaces::SourceOf(const std::shared_ptr<Currency>& curr
   return PlaceOf(holds, position);
 }
 
+// What the player can pay with. Creatures are worth something once the ship has them.
+static IdleNum Owned(const std::shared_ptr<Currency>& currency, bool withCreatures) {
+  IdleNum owned = StateOf<Bank>()->Get(currency);
+  const auto* player = IPlayerStatus::Instance();
+  if (!player) return owned;
+  const auto& cargo = player->currentCargo();
+  if (const int* carried = cargo.Find(currency->guid)) owned += IdleNum(*carried);
+  if (!withCreatures || cargo.IsEmpty()) return owned;
+  for (const auto& enemy : CatchCollections::Get<EnemyData>())
+    if (const int* carried = cargo.Find(enemy->guid))
+      for (const CostIdleNum& reward : enemy->collectionRewards())
+        if (reward.currency == currency) owned += reward.amount * *carried;
+  return owned;
+}
+
 Engine::SceneObject* QuestPlaces::SourceOf(const std::vector<CostIdleNum>& costs,
                                            const Engine::Vector3& position) {
-  const auto bank = StateOf<Bank>();
-  const auto* player = IPlayerStatus::Instance();
   for (const CostIdleNum& cost : costs) {
-    const int* carried = player ? player->currentCargo().Find(cost.currency->guid) : nullptr;
-    if (bank->Get(cost.currency) + IdleNum(carried ? *carried : 0) >= cost.amount) continue;
+    if (Owned(cost.currency, true) >= cost.amount) continue;
     if (auto* source = SourceOf(cost.currency, position)) return source;
   }
   return nullptr;
@@ -130,9 +144,13 @@ Engine::SceneObject* QuestPlaces::WayToAfford(const std::vector<CostIdleNum>& co
 
 Engine::SceneObject* QuestPlaces::WayTo(const Building& building, const Engine::Vector3& position) {
   const CatchBuildingSlot* slot = FindSlot(building);
-  const bool isBuilt = !slot || slot->state() != CatchBuildingSlot::State::Unconstructed;
-  Engine::SceneObject* source = isBuilt ? nullptr : SourceOf(slot->remainingCosts(), position);
-  return source ? source : PadOf(slot);
+  if (!slot || slot->state() != CatchBuildingSlot::State::Unconstructed) return PadOf(slot);
+  const auto& costs = slot->remainingCosts();
+  if (auto* source = SourceOf(costs, position)) return source;
+  // The pad takes coins and planks, but no creatures.
+  const bool canPay = std::ranges::all_of(
+      costs, [](const CostIdleNum& cost) { return Owned(cost.currency, false) >= cost.amount; });
+  return canPay ? PadOf(slot) : First<CatchBase>();
 }
 
 // ---- What can be reached

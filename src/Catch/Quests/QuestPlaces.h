@@ -63,7 +63,7 @@ Engine::SceneObject* SourceOf(const std::shared_ptr<Currency>& currency, const E
 Engine::SceneObject* SourceOf(const std::vector<CostIdleNum>& costs, const Engine::Vector3& position);
 // The same for what is paid from the purse: what is in the hold has to get there first.
 Engine::SceneObject* WayToAfford(const std::vector<CostIdleNum>& costs, const Engine::Vector3& position);
-// Its pad; before it is built, first what it costs.
+// Its pad; before it is built, first what it costs, which may have to be sold at the ship.
 Engine::SceneObject* WayTo(const Building& building, const Engine::Vector3& position);
 Engine::SceneObject* PadOf(const CatchBuildingSlot* slot);
 // Of the nearest building of that kind.

@@ -12,6 +12,7 @@
 #include "Catch/Region/CatchArea.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
@@ -53,12 +54,24 @@ static Engine::SceneObject* FindHost(const ICatchQuests& quests, const PlayerCon
   return host ? QuestPlaces::PadOf(host->GetComponent<CatchBuildingSlot>()) : nullptr;
 }
 
-// What a fight was about, or who is the last one on the floor of a burrow; null before that.
-static Engine::Component* FindEndOfFight() {
+static bool IsInView(const Engine::Component& thing) {
+  const auto* camera = Engine::Camera::Main();
+  if (!camera) return false;
+  const Vector3 way = thing.GetTransform().Position() - camera->GetTransform().Position();
+  return std::abs(way.y) < camera->orthographicSize &&
+         std::abs(way.x) < camera->orthographicSize * camera->Aspect();
+}
+
+// What a fight was about, or who is the nearest one on the floor of a burrow, where the clock runs;
+// null while somebody is in view.
+static Engine::SceneObject* FindEndOfFight(const Vector3& player) {
   const Engine::SceneManager& scenes = Engine::App::Current().scenes;
-  if (auto* loot = scenes.FindFirst<LootController>()) return loot;
+  if (auto* loot = QuestPlaces::First<LootController>()) return loot;
   const auto creatures = scenes.FindAll<EnemyController>();
-  return CatchFSM::currentState() == CatchState::Raid && creatures.size() == 1 ? creatures[0] : nullptr;
+  const bool isSought = CatchFSM::currentState() == CatchState::Raid &&
+                        (creatures.size() == 1 ||
+                         std::ranges::none_of(creatures, [](const auto* each) { return IsInView(*each); }));
+  return isSought ? QuestPlaces::Nearest<EnemyController>(player, [](const auto&) { return true; }) : nullptr;
 }
 
 bool WaySign::FindGoal(Vector3& goal) {
@@ -66,8 +79,8 @@ bool WaySign::FindGoal(Vector3& goal) {
   if (!quests) return false;
   const PlayerController& player = *_blackboard->player;
   if (CatchFSM::currentState() != CatchState::Hub) {
-    const auto* end = FindEndOfFight();
-    if (end) goal = end->GetTransform().Position();
+    const auto* end = FindEndOfFight(player.GetTransform().Position());
+    if (end) goal = end->transform.Position();
     return end != nullptr;
   }
   const bool isDone = !quests->currentQuest() || quests->state() != ICatchQuests::QuestState::InProgress;

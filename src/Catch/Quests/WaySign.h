@@ -16,7 +16,7 @@ class ICatchQuests;
 
 // The arrow beside the player: the way to what the quest wants, until it is reached; to
 // the ship when nothing more can be carried, or when the player needs a rest. It goes around water and over
-// bridges. In a burrow it leads to the last creature of a floor.
+// bridges. In a burrow it leads to the nearest creature when none is in view.
 class WaySign : public Engine::Component {
  public:
   static WaySign* Instance();

@@ -111,11 +111,20 @@ class PlayerView final : public Engine::Component {
   float TowardsGoal(const Vector2& half, float present) {
     return _toGoal = Engine::Lerp(_toGoal, FindWayToGoal(half, present), Share(2.5f));
   }
+  // A creature that wanders must not sway the view of whoever stands still: then only another goal counts.
+  std::optional<Engine::Vector3> FollowGoal(const Engine::Vector3& player) {
+    constexpr float leap = 1;
+    const auto goal = _sign ? _sign->goal() : std::nullopt, before = std::exchange(_lastGoal, goal);
+    const bool isWalking = std::exchange(_lastPlace, player) != player;
+    const bool isSame = goal && before && Engine::Vector3::Distance(*goal, *before) < leap;
+    if (isWalking || !isSame) _goal = goal;
+    return _goal;
+  }
   // What is too far away for that changes nothing.
-  float FindWayToGoal(const Vector2& half, float present) const {
+  float FindWayToGoal(const Vector2& half, float present) {
     constexpr float height = playerHeight, foot = 0.8f, fading = 8;
     auto* player = PlayerController::Instance();
-    const auto goal = _sign && player ? _sign->goal() : std::nullopt;
+    const auto goal = player ? FollowGoal(player->GetTransform().Position()) : std::nullopt;
     if (!goal || CatchFSM::currentState() != CatchState::Hub) return 0;
     const Vector2 way = (*goal - player->GetTransform().Position()).XY();
     if (std::abs(way.x) > half.x + wide) return 0;
@@ -170,6 +179,8 @@ class PlayerView final : public Engine::Component {
   bool _hasPanel = false;
   Vector2 _aside, _toBoss;
   float _toGoal = 0;
+  std::optional<Engine::Vector3> _goal, _lastGoal;
+  Engine::Vector3 _lastPlace;  // of the player
   Engine::Ref<EnemyController> _boss;
   Engine::Ref<WaySign> _sign;
   Engine::Ref<CatchBase> _ship;
