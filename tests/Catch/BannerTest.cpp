@@ -86,18 +86,18 @@ TEST_F(BannerTest, ItComesWithItsFeatureAndTheControlsMakeRoom) {
   EXPECT_FALSE(game.ShowsText(bannerText)) << "signs in the world stand there";
   game.app.scenes.Load(Scenes::CatchSceneIndex);
   game.app.RunFrames(5);
-  EXPECT_TRUE(game.ShowsText(bannerText));
-  game.app.scenes.FindFirst<AdsBanner>()->Destroy();
-  game.app.RunFrames(2);
-  EXPECT_FALSE(game.ShowsText(bannerText));
+  EXPECT_FALSE(game.ShowsText(bannerText)) << "nobody has to read it after each fight";
 }
 
 // Starts late, and has nothing to show.
 struct EmptyAdService : Services::AdService {
   struct Banner : Services::BannerAd {
+    explicit Banner(int& counter) : destroyed(counter) {}
     void Load() override { failedToLoad("No banner."); }
-    void Destroy() override {}
+    void Destroy() override { ++destroyed; }
+    int& destroyed;
   };
+  int destroyed = 0;
   bool isReady = false;
   std::vector<std::pair<int, int>> banners;
 
@@ -110,7 +110,7 @@ struct EmptyAdService : Services::AdService {
   }
   std::shared_ptr<Services::BannerAd> CreateBanner(std::string, int width, int height) override {
     banners.emplace_back(width, height);
-    return std::make_shared<Banner>();
+    return std::make_shared<Banner>(destroyed);
   }
 };
 
@@ -146,6 +146,9 @@ TEST_F(BannerTest, ItWaitsForTheServiceAndKeepsItsRoomWhereThatHasNothing) {
                   Pair(LogLevel::Error, "Interstitial ad failed to load an ad with error : No ad."),
                   Pair(LogLevel::Error, "No banner.")));
   EXPECT_FALSE(place.Get<Engine::LayoutElement>().IsIgnored());
+  place.Get<AdsBanner>().Destroy();
+  game.app.RunFrames(2);
+  EXPECT_EQ(service->destroyed, 1);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/Generator.h"
 #include "Catch/Buildings/Machine.h"
+#include "Catch/Chests/Chest.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Player/PlayerDataConfig.h"
@@ -148,6 +149,20 @@ TEST_F(DataTest, NothingIsSoldBeforeItCanBeUsed) {
       for (const auto& buff : Get<BuffWheelConfig>("default")->buffs) check(buff->title, buff->reward);
   }
   EXPECT_TRUE(Get<ShopItem>("wildcards")->isAvailable() && Get<ShopItem>("allPotions")->isAvailable());
+}
+
+TEST_F(DataTest, NoChestHoldsCardsBeforeThereAreHeroes) {
+  const auto findCards = [&] {
+    std::set<std::string> found;
+    for (const auto& chest : All<Chest>())
+      for (int i = 0; i < 60 && chest->type == ChestType::Rewards; ++i)
+        for (const auto& reward : chest->GetRewards(0, 0))
+          if (reward.currency->requiredFeature == Feature::Heroes) found.insert(chest->name);
+    return found;
+  };
+  EXPECT_THAT(findCards(), testing::IsEmpty());
+  Get<AreaData>("shore")->Unlock();
+  EXPECT_GT(findCards().size(), 5u);
 }
 
 }  // namespace

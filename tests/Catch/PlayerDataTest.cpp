@@ -164,7 +164,6 @@ TEST_F(PlayerDataTest, CargoComesBackWithThePlayer) {
   app.scenes.SetBuildIndices({"Loader", "Catch"});
   for (const char* scene : {"Loader", "Catch"})
     app.scenes.Declare(scene, [](Engine::Scene& built) { built.Create("Player").AddComponent<Player>(); });
-  Load();
   AddManager<PlayerCargoPersister>();
   Finish(app.scenes.Load("Catch"));
   PlayerPositionSaver::SavePosition({1.5f, 2, 0});

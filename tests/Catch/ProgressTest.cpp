@@ -38,6 +38,7 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Foundation/Events/Events.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -203,11 +204,8 @@ TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
   EXPECT_EQ(dailies.save()->totalCompleted, 15);
 
   game.Tap("Claim daily chest", 2);
-  game.Go(CatchState::Hub);  // called away
-  game.Tap("Today");
-  game.Tap("Claim daily chest", 2);
-  OpenChest();
-  EXPECT_GT(Gems(), gems);
+  EXPECT_GT(Gems(), gems) << "also for whoever is called away now";
+  game.Go(CatchState::Hub);
   EXPECT_EQ(game.Coins(), coins) << "they are worth something else in each world";
   game.Tap("Today");
   EXPECT_FALSE(game.Shows("Claim daily chest"));
@@ -267,6 +265,11 @@ TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
   collection->AddToCollection(*Get<EnemyData>("ghost"));
   game.app.RunFrames(3);
   EXPECT_TRUE(BadgeQuestManager::Instance()->ShouldNotify());
+  // What was won before a badge opens counts, too.
+  const auto champion = Get<BadgeData>("player");
+  for (int i = 0; i < 3; ++i) Get<VoidEvent>(CatchChannels::MachineWon)->Invoke();
+  EXPECT_EQ(BadgeQuestManager::Instance()->GetConditionChecker(*champion, *champion->quests[0])->progress(),
+            3);
   const IdleNum before = Gems();
   game.Tap("Today");
   game.Tap("Tab Badges");
@@ -462,12 +465,19 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   game.Tap("Your ship");
   EXPECT_THAT(Look("catch-ship-parts"), IsEmpty());
   game.Tap("Close");
+  for (const auto& part : ship->components) part->save->Edit()->tier = int(part->tiers.size());
   ship->save->Edit()->tier = int(ship->shipIcons.size()) - 1;
   game.Tap("Your ship");
   EXPECT_THAT(Look("catch-ship-end"), IsEmpty());
   EXPECT_FALSE(game.Shows("Set sail"));
-  game.bank->Add(Get<Currency>("starKey"), 1);
   game.Tap("Close");
+  auto& player = *game.app.scenes.FindFirst<PlayerController>();
+  const auto* dot = &*game.Find("Your ship")->Object().GetInParents<HubButtonContainer>()->notification;
+  game.app.RunFrames(2);
+  EXPECT_FALSE(dot->IsActive() || player.chatBubble->IsActive());
+  game.bank->Add(Get<Currency>("starKey"), 1);
+  game.app.RunFrames(2);
+  EXPECT_TRUE(dot->IsActive() && player.chatBubble->IsActive()) << "the way to the next world is announced";
   game.Tap("Your ship");
   game.Tap("Set sail", 2);
   EXPECT_TRUE(ship->save->complete);
@@ -491,6 +501,7 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
     game.Tap(world);
     game.app.RunFrames(5);
     EXPECT_EQ(game.app.assets.Get<CurrentCatchWorld>()->current()->title, world);
+    EXPECT_EQ(game.ShowsText("Brrr! In this cold I am weak again."), world == std::string("Frostfell"));
     EXPECT_GT(game.Coins(), coins) << "the hold is paid for";
   }
   EXPECT_EQ(game.bank->Get(Get<Currency>("starKey")), 1);

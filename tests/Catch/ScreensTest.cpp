@@ -117,12 +117,12 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   EXPECT_FALSE(game.ShowsText("2/5")) << "each creature has a number of its own";
   EXPECT_TRUE(game.ShowsText("12%"));  // halves go to the even neighbour
   EXPECT_TRUE(game.ShowsText("25"));   // 3 x 5 and the 10 that lie there as coins
-  EXPECT_TRUE(game.ShowsText("No room for this: go to the ship"));
+  EXPECT_TRUE(game.ShowsText("No room for this: empty your basket"));
   EXPECT_THAT(ScreenCheck(game.app, "catch-hub-busy").InAllShapes(), IsEmpty());
 
   player.isTooHeavy = true;
   game.app.RunFrames(1);
-  EXPECT_FALSE(game.ShowsText("No room for this: go to the ship"));
+  EXPECT_FALSE(game.ShowsText("No room for this: empty your basket"));
   EXPECT_TRUE(game.ShowsText("Too heavy for you"));
 
   quests.questState = ICatchQuests::QuestState::Complete;

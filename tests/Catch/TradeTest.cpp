@@ -54,7 +54,8 @@ TEST_F(TradeTest, EachLevelThatIsSoldChangesWhatThePlayerCan) {
     return all;
   };
   auto skills = config->allSkills;
-  for (const auto& [weather, skill] : config->weatherSkills) skills.push_back(skill);
+  for (const auto& weather : app.assets.All<WeatherData>())
+    if (weather->skill) skills.push_back(weather->skill);
   for (int world = 0; world < worlds; ++world) {
     Visit(world, world);
     for (const auto& skill : skills)

@@ -64,14 +64,14 @@ TEST_F(WeatherTest, TheForecastNamesTheDays) {
     for (const auto& [day, weather] : Controller().GetForecast(3)) days.push_back(day + " " + weather->name);
     return days;
   };
-  EXPECT_THAT(forecast(), ElementsAre("tomorrow rain", "Friday sunny", "Saturday sunny"));
+  EXPECT_THAT(forecast(), ElementsAre("Tomorrow rain", "Friday sunny", "Saturday sunny"));
   rain->requiredArea = app.assets.Declare<AreaData>("far away");
-  EXPECT_THAT(forecast(), ElementsAre("tomorrow sunny", "Friday sunny", "Saturday sunny"));
+  EXPECT_THAT(forecast(), ElementsAre("Tomorrow sunny", "Friday sunny", "Saturday sunny"));
 }
 
 TEST_F(WeatherTest, RainBringsItsCreaturesAndAPass) {
   Go(CatchState::WeatherSummary);
-  EXPECT_TRUE(ShowsText("tomorrow"));
+  EXPECT_TRUE(ShowsText("Tomorrow"));
   EXPECT_THAT(ScreenCheck(app, "weather-sunny").InAllShapes(), testing::IsEmpty());
   Go(CatchState::Hub);
   EXPECT_THAT(Controller().GetCreaturesForWeather(), ElementsAre());

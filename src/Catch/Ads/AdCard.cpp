@@ -67,6 +67,7 @@ class CardBanner : public Services::BannerAd {
       : _look(std::move(look)), _size(size) {}
   void Load() override {
     Destroy();
+    if (!_look) return loaded();
     _shown = &_look->Instantiate();
     Engine::RectTransform::Of(_shown->GetInChildren<Engine::Image>()->Object())->SetSize(_size);
     loaded();
@@ -92,7 +93,8 @@ Task<std::shared_ptr<FullScreenAd>> CardAds::Load(Services::AdFormat, std::strin
 }
 
 std::shared_ptr<Services::BannerAd> CardAds::CreateBanner(std::string, int width, int height) {
-  return std::make_shared<CardBanner>(_banner, Engine::Vector2(float(width), float(height)));
+  return std::make_shared<CardBanner>(std::exchange(_banner, nullptr),
+                                      Engine::Vector2(float(width), float(height)));
 }
 
 }  // namespace Kelbo

@@ -54,7 +54,8 @@ class CardAds : public Services::AdService {
   std::shared_ptr<Services::BannerAd> CreateBanner(std::string, int width, int height) override;
 
  private:
-  std::shared_ptr<Engine::Template> _card, _banner;
+  std::shared_ptr<Engine::Template> _card;
+  std::shared_ptr<Engine::Template> _banner;  // who has read it does not need it again
 };
 
 }  // namespace Kelbo

@@ -92,11 +92,12 @@ void AddCargoOffer(const Ui& hud) {
   const Ui offer = holder.AddRowButton([&button] { button.Click(); }).Padding({12, 6}).Spacing(8);
   offer.Background(Theme::Get().gold, 16).Floating(8).Size(216, 52).Named("Get more").Hidden();
   Kit::OnShape(offer, [offer, &hud = hud.Element()](ScreenShape shape) {
-    // Below the player, and on a low screen beside the weather.
-    if (shape == ScreenShape::Sideways)
-      offer.At({0, 0}, {std::max(hud.Width() / 2 - 108, 326.0f), 56});
+    // Clear of the arrow that leads on: below the player, or aside between the weather and the buttons.
+    const float width = hud.Width();
+    if (shape == ScreenShape::Upright)
+      offer.At({0.5f, 0}, {-18, 190});
     else
-      offer.At({0.5f, 0}, {shape == ScreenShape::Upright ? -18.0f : 0.0f, 212});
+      offer.At({0, 0}, {std::max(std::min(width / 2 + 92, width - 286), 326.0f), 56});
   });
   const Engine::Color dark(0.23f, 0.13f, 0.06f);
   offer.AddIcon("video").color = dark;

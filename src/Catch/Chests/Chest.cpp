@@ -28,7 +28,8 @@ std::vector<DropResult<HeroData>> Chest::GetHeroes(int seed, int tier) const {
 std::vector<Cost> Chest::GetPossibleRewards() const {
   std::vector<Cost> possible;
   for (const Drop& drop : table->drops)
-    if (auto currency = std::dynamic_pointer_cast<Currency>(drop.object)) possible.push_back({currency, -1});
+    if (auto currency = std::dynamic_pointer_cast<Currency>(drop.object); currency && drop.IsOpen())
+      possible.push_back({currency, -1});
   return possible;
 }
 

@@ -1,6 +1,7 @@
 #include "Catch/Chests/DropTable.h"
 
 #include "Catch/Currency/Currency.h"
+#include "Catch/Features/FeatureController.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Math/Functions.h"
@@ -39,6 +40,11 @@ static const T* Choose(const std::vector<T>& choices, Random& random) {
   return nullptr;
 }
 
+bool Drop::IsOpen() const {
+  const auto* currency = dynamic_cast<const Currency*>(object.get());
+  return !currency || FeatureController::IsOpen(currency->requiredFeature);
+}
+
 int Drop::GetQuantity(Random& random, float tierMultiplier) const {
   const DropRange* range = Choose(ranges, random);
   if (!range) return 1;
@@ -50,6 +56,7 @@ void DropTable::RollInternal(int rolls, Results& results, int seed, int tier, in
   constexpr int deepest = 16;
   if (depth > deepest) return Engine::Log::Error("Drop table " + name + " holds itself.", this);
   std::vector<Drop> left = drops;
+  std::erase_if(left, [](const Drop& drop) { return !drop.IsOpen(); });
   Random random(seed ? uint64_t(uint32_t(seed)) : uint64_t(Engine::App::Current().random.Next()) << 32);
   const float multiplier = tierIncrementMultiplier * float(tier) + 1;
   auto add = [&](const Drop& drop, bool isChosen) {

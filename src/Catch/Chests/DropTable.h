@@ -31,6 +31,8 @@ struct Drop {
   bool dropOnce = false;
   std::vector<DropRange> ranges;  // none: one
 
+  // The player has heard of it.
+  bool IsOpen() const;
   int GetQuantity(Engine::Random& random, float tierMultiplier) const;
 };
 

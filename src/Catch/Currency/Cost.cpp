@@ -18,7 +18,8 @@ void Currency::Describe(Engine::Fields<Currency>& f) {
       .Field("isGenerated", &Currency::isGenerated)
       .Field("generationInterval", &Currency::generationInterval)
       .Field("maxGenerated", &Currency::maxGenerated)
-      .Field("isHidden", &Currency::isHidden);
+      .Field("isHidden", &Currency::isHidden)
+      .Field("requiredFeature", &Currency::requiredFeature);
 }
 
 void Cost::Describe(Engine::Fields<Cost>& f) {

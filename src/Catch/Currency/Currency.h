@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "Catch/Core/Ids.h"
 #include "Engine/Interface/Theme.h"
 
 namespace Engine {
@@ -30,7 +31,8 @@ class Currency : public Engine::Asset {
   bool isGenerated = false;
   int generationInterval = 0;
   int maxGenerated = 0;
-  bool isHidden = false;  // left out where popups list currencies
+  bool isHidden = false;                    // left out where popups list currencies
+  Feature requiredFeature = Feature::None;  // chests hold none before it is open
 };
 
 }  // namespace Kelbo

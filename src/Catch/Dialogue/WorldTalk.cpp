@@ -35,14 +35,13 @@ void ChatTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   Object().Destroy();
 }
 
-void LossWarning::OnCreated() {
+void Remark::OnCreated() {
   if (IsSaid(guid)) Destroy();
 }
 
-void LossWarning::OnUpdate() {
+void Remark::OnUpdate() {
   auto& player = Object().Require<PlayerController>();
-  const bool isAtStake = player.totalCargo() > 0 && player.currHP() < healthShare * player.maxHP();
-  if (!isAtStake || CatchFSM::currentState() != CatchState::Hub) return;
+  if (CatchFSM::currentState() != CatchState::Hub || !isTime(player)) return;
   Say(player, chat, guid);
   Destroy();
 }

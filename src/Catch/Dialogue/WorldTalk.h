@@ -9,6 +9,8 @@
 
 namespace Kelbo {
 
+class PlayerController;
+
 // What the player says in a bubble, one text after the other.
 class CharacterChatData : public Engine::Asset {
  public:
@@ -28,12 +30,12 @@ class ChatTrigger : public Engine::Component, public Engine::ContactListener2D {
   void OnContactEnter(const Engine::Contact2D& contact) override;
 };
 
-// Lets a player who is hurt say what is at stake, before it is lost: once, and never again.
-class LossWarning : public Engine::Component {
+// Lets the player say something in the hub when it is time: once, and never again.
+class Remark : public Engine::Component {
  public:
   std::string guid;
   std::shared_ptr<CharacterChatData> chat;
-  float healthShare = 0.75f;  // below which it is time
+  bool (*isTime)(const PlayerController& player) = nullptr;
 
   void OnCreated() override;
   void OnUpdate() override;

@@ -55,9 +55,6 @@ CostIdleNum Skill::GetCost(int tier) const {
   return {costCurrency, IdleNum(double(std::floor(cost.GetValue(std::max(tier, 0)))), 3 * highest)};
 }
 
-void PlayerDataConfig::WeatherSkill::Describe(Engine::Fields<WeatherSkill>& f) {
-  f.Field("weather", &WeatherSkill::weather).Field("skill", &WeatherSkill::skill);
-}
 void PlayerDataConfig::Describe(Engine::Fields<PlayerDataConfig>& f) {
   f.Field("hp", &PlayerDataConfig::hp)
       .Field("speed", &PlayerDataConfig::speed)
@@ -70,7 +67,6 @@ void PlayerDataConfig::Describe(Engine::Fields<PlayerDataConfig>& f) {
       .Field("hpRegen", &PlayerDataConfig::hpRegen)
       .Field("catchTotal", &PlayerDataConfig::catchTotal)
       .Field("catchRegen", &PlayerDataConfig::catchRegen)
-      .Field("weatherSkills", &PlayerDataConfig::weatherSkills)
       .Field("dynamicSkills", &PlayerDataConfig::dynamicSkills)
       .Field("allSkills", &PlayerDataConfig::allSkills);
 }
@@ -118,7 +114,8 @@ void PlayerData::Init(const PlayerDataConfig& config) {
   catchTotal = plain(config.catchTotal);
   catchRegen = plain(config.catchRegen);
   _weatherDPS.Clear();
-  for (const auto& [weather, skill] : config.weatherSkills) _weatherDPS.Set(weather.get(), plain(skill));
+  for (const auto& weather : Engine::App::Current().assets.All<WeatherData>())
+    if (weather->skill) _weatherDPS.Set(weather.get(), plain(weather->skill));
 }
 
 int PlayerData::GetSkillIdx(const Skill& skill) const { return GetOrDefault(skills, skill.guid); }

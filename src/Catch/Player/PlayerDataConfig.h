@@ -10,23 +10,14 @@
 namespace Kelbo {
 
 class Skill;
-class WeatherData;
 
 // Which skill stands for which stat of the player.
 class PlayerDataConfig : public Engine::Asset {
  public:
   static void Describe(Engine::Fields<PlayerDataConfig>& f);
 
-  // Damage for creatures of a weather, in that weather.
-  struct WeatherSkill {
-    static void Describe(Engine::Fields<WeatherSkill>& f);
-    std::shared_ptr<WeatherData> weather;
-    std::shared_ptr<Skill> skill;
-  };
-
   std::shared_ptr<Skill> hp, speed, numTargets, damagePerSecond, capacity, armor, range, pullStrength,
       hpRegen, catchTotal, catchRegen;
-  std::vector<WeatherSkill> weatherSkills;
   Engine::OrderedMap<DynamicSkillType, std::shared_ptr<Skill>> dynamicSkills;
   std::vector<std::shared_ptr<Skill>> allSkills;
 };

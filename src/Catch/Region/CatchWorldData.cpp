@@ -1,6 +1,10 @@
 #include "Catch/Region/CatchWorldData.h"
 
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
 #include "Catch/Quests/CatchQuest.h"
+#include "Catch/Quests/CatchQuestSave.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -38,6 +42,18 @@ std::vector<const CatchWorldData*> CatchWorldData::Earlier() const {
 }
 
 int CatchWorldData::SkillLevels(DynamicSkillType type) const { return GetOrDefault(skillLevels, type); }
+
+bool CatchWorldData::AreQuestsDone() const {
+  const auto save = SaveLoadController::Get<CatchQuestSave>();
+  return questList &&
+         std::ranges::all_of(questList->quests, [&](const auto& quest) { return save->IsCompleted(*quest); });
+}
+
+bool CatchWorldData::CanSailOn() const {
+  if (!next || !ship || ship->save->complete || ship->tier() + 1 < int(ship->shipIcons.size())) return false;
+  const auto key = Engine::App::Current().assets.Find<Currency>("starKey");
+  return key && StateOf<Bank>()->Get(key) > 0;
+}
 
 std::shared_ptr<CatchWorldData> CatchWorldData::WithIndex(uint32_t index) {
   // Asked for in every frame, and mostly for the one that the player is in.

@@ -43,6 +43,9 @@ class CatchWorldData : public Engine::Asset {
   // The chain up to this one, the nearest first.
   std::vector<const CatchWorldData*> Earlier() const;
   int SkillLevels(DynamicSkillType type) const;
+  bool AreQuestsDone() const;
+  // The ship is whole, and the key to the next world is there: only the order to set sail is missing.
+  bool CanSailOn() const;
 
   // Null if there is none with that index.
   static std::shared_ptr<CatchWorldData> WithIndex(uint32_t index);

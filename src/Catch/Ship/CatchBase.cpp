@@ -33,6 +33,7 @@ CatchBase* CatchBase::Instance() { return Engine::App::Current().scenes.FindFirs
 
 void CatchBase::OnCreated() {
   StateOf<AIBlackboard>()->basePosition = GetTransform().Position();
+  _startTime = App().clock.Time();
   RefreshShipTier();
 }
 
@@ -75,6 +76,8 @@ void CatchBase::OnContactStay(const Engine::Contact2D& contact) {
 }
 
 void CatchBase::PayIn(PlayerController& player) {
+  // Where the game begins beside the ship, quests count from the next moment on.
+  if (App().clock.Time() - _startTime < 0.2) return;
   if (dynamicParticlePrefab && !player.currentCargo().IsEmpty())
     StartRoutine(FlyCargo(player.currentCargo(), &player));
   const auto rewards = player.OnProcessCargo();

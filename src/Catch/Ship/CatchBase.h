@@ -51,6 +51,8 @@ class CatchBase : public Engine::Component, public Engine::ContactListener2D {
   void Report(const std::vector<CostIdleNum>& rewards) const;
   Engine::Routine FlyCargo(IPlayer::Cargo cargo, Engine::Ref<PlayerController> player) const;
   Engine::Routine FlyCurrencies(std::vector<CostIdleNum> rewards) const;
+
+  double _startTime = 0;
 };
 
 // Shows the ship's new look, in the state for that.

@@ -172,10 +172,10 @@ void ShipConfigPanel::OnEnabled() {
   _componentPanels.clear();
   componentRoot->DestroyChildren();
   ShowFromTop(*componentRoot);
-  // Who has found a part sees at once where it goes.
+  // Who has found a part, or can mend one, sees at once where it goes.
   auto components = _config->components;
-  std::ranges::stable_partition(components, [](const auto& component) {
-    return !component->IsUnlocked() && component->CanBeMended(*StateOf<Bank>());
+  std::ranges::stable_partition(components, [this](const auto& component) {
+    return component->tier() <= _config->tier() && component->CanBeMended(*StateOf<Bank>());
   });
   for (const auto& component : components) {
     auto& panel = componentPanelPrefab->Instantiate<ShipComponentPanel>(&*componentRoot);

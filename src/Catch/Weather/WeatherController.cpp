@@ -84,7 +84,7 @@ std::vector<ForecastData> WeatherController::GetForecast(int days) const {
   const int today = TimeUtility::GetDate().Parts().weekday;
   std::vector<ForecastData> forecast;
   for (int ahead = 1; ahead <= days; ++ahead)
-    forecast.push_back({ahead == 1 ? "tomorrow" : names[(today + ahead) % 7], WeatherOfDay(ahead)});
+    forecast.push_back({ahead == 1 ? "Tomorrow" : names[(today + ahead) % 7], WeatherOfDay(ahead)});
   return forecast;
 }
 

@@ -43,7 +43,10 @@ namespace {
 using Engine::Theme;
 using Engine::Ui;
 
-bool HasShipNews() { return StateOf<CurrentCatchWorld>()->current()->ship->CanBeMended(*StateOf<Bank>()); }
+bool HasShipNews() {
+  const CatchWorldData& world = *StateOf<CurrentCatchWorld>()->current();
+  return world.ship->CanBeMended(*StateOf<Bank>()) || world.CanSailOn();
+}
 
 // A way out of the hub.
 struct Way {

@@ -136,7 +136,7 @@ void AddPlayerBar(const Ui& hud) {
   });
   const Ui warnings = rest.AddColumn().Spacing(0).Named("Warnings");
   bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
-  bar.notEnoughSpaceFull = AddWarning(warnings, "No room for this: go to the ship");
+  bar.notEnoughSpaceFull = AddWarning(warnings, "No room for this: empty your basket");
   bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
 
   // One card, through which no sign of the world shows.

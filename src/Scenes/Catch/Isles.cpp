@@ -3,11 +3,14 @@
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/ObjectSpawner.h"
+#include "Catch/Core/CurrentQuests.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -214,6 +217,32 @@ void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, Cat
   AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0));
 }
 
+// What the player says when it is time, once.
+void AddRemarks(SceneObject& player) {
+  const auto add = [&player](const char* name, bool (*isTime)(const PlayerController&)) {
+    player.AddComponentWith<Remark>([&](Remark& remark) {
+      remark.guid = name;
+      remark.chat = Assets().Get<CharacterChatData>(name);
+      remark.isTime = isTime;
+    });
+  };
+  // What is at stake, before it is lost.
+  add("chat-loss", [](const PlayerController& hurt) {
+    return hurt.totalCargo() > 0 && hurt.currHP() < 0.75f * hurt.maxHP();
+  });
+  const auto world = StateOf<CurrentCatchWorld>()->current();
+  if (!world) return;
+  if (world->previous) add("chat-frostfell", [](const PlayerController&) { return true; });
+  if (world->next)
+    add("chat-sail",
+        [](const PlayerController&) { return StateOf<CurrentCatchWorld>()->current()->CanSailOn(); });
+  else
+    add("chat-last-quest", [](const PlayerController&) {
+      const auto& quests = StateOf<CurrentQuests>()->quests;
+      return quests && !quests->currentQuest() && StateOf<CurrentCatchWorld>()->current()->AreQuestsDone();
+    });
+}
+
 void AddGround(SceneObject& world, const std::vector<Isle>& isles) {
   Vector2 low, high;
   for (const Isle& isle : isles) {
@@ -258,10 +287,7 @@ void LayOutWorld(SceneObject& world, const std::vector<Isle>& isles, const std::
   }
   SceneObject& player = world.AddChild("Player");
   CatchTemplate("player")->builder(player);
-  player.AddComponentWith<LossWarning>([](LossWarning& warning) {
-    warning.guid = "chat-loss";
-    warning.chat = Assets().Get<CharacterChatData>("chat-loss");
-  });
+  AddRemarks(player);
 }
 
 }  // namespace Kelbo::Scenes
