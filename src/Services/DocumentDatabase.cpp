@@ -7,8 +7,8 @@
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Core/Log.h"
-#include "Engine/Text/Compare.h"
 #include "Services/DocumentValues.h"
+#include "Services/PlayerNames.h"
 #include "Services/ServiceError.h"
 
 namespace Services {
@@ -204,47 +204,14 @@ void DocumentDatabase::ApplyWithin(const std::vector<WriteBatch::Write>& writes,
   for (const DocumentChange& change : changes) rules.CheckWrite(change);
   LoadIndexes();
   for (const DocumentChange& change : changes) {
-    ClaimName(change);
+    ClaimNames(change);
     Store(change, caller);
   }
 }
 
-namespace {
-
-// The name that others know a player by; none has it twice, whatever the case of its letters.
-std::string UserNameOf(const Value* user) {
-  const Value* name = user ? user->Find("username") : nullptr;
-  if (!name || name->GetKind() != Value::Kind::Text) return "";
-  const std::string lower = Engine::ToLower(name->AsText());
-  return lower == "anonymous" ? "" : lower;
-}
-
-// Others may look like somebody else's.
-bool IsPlainName(const std::string& name) {
-  constexpr size_t shortest = 3;
-  return name.size() >= shortest &&
-         name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789._") == name.npos;
-}
-
-}  // namespace
-
-// Nobody speaks in the name of somebody else.
-void DocumentDatabase::ClaimName(const DocumentChange& change) {
-  if (change.path.Size() != 2 || change.path[0] != "users") return;
-  const std::string before = UserNameOf(change.before.data.get()), now = UserNameOf(change.after.get());
-  if (before == now) return;
-  const Value claim = Value::Map({{"user", change.path.Id()}});
-  const auto set = [&](const std::string& name, std::shared_ptr<Value> owner) {
-    const StorePath path{"names", name};
-    StoredDocument known = Load(path);
-    const bool isOthers = known.data && *known.data != claim;
-    if (isOthers && owner) throw ServiceError(ServiceError::Kind::Denied, "'" + name + "' is somebody else.");
-    if (!isOthers) Store({path, std::move(known), std::move(owner)}, {"", true});
-  };
-  if (!now.empty() && !IsPlainName(now))
-    throw ServiceError(ServiceError::Kind::Denied, "This cannot be the name of a player.");
-  if (!now.empty()) set(now, std::make_shared<Value>(claim));
-  if (IsPlainName(before)) set(before, nullptr);
+void DocumentDatabase::ClaimNames(const DocumentChange& change) {
+  const auto stored = [this](const StorePath& path) { return Load(path); };
+  for (const DocumentChange& claim : PlayerNames::ClaimsOf(change, stored)) Store(claim, {"", true});
 }
 
 // Once, for players from the time when names were not claimed yet. Of several with the same
@@ -264,10 +231,9 @@ void DocumentDatabase::ClaimKnownNames() {
       if (auto path = TryParse(rows.Text(0)))
         users.push_back({std::move(*path), {}, TryUnpack(rows.Text(1), rows.Text(0))});
   }
-  for (const DocumentChange& user : users) {
-    const std::string name = UserNameOf(user.after.get());
-    if (IsPlainName(name) && !Load({"names", name}).data) ClaimName(user);
-  }
+  const auto stored = [this](const StorePath& path) { return Load(path); };
+  for (const DocumentChange& user : users)
+    if (user.after && PlayerNames::HasFreeName(*user.after, stored)) ClaimNames(user);
   _sql.Run("PRAGMA user_version=1");
   transaction.Commit();
 }

@@ -63,7 +63,7 @@ class DocumentDatabase {
   StoredDocument Load(const StorePath& path);
   void ApplyWithin(const std::vector<WriteBatch::Write>& writes, const Caller& caller);
   void Store(const DocumentChange& change, const Caller& caller);
-  void ClaimName(const DocumentChange& change);
+  void ClaimNames(const DocumentChange& change);
   void ClaimKnownNames();
   void LoadIndexes();
   const Index& IndexFor(const Query& query, const std::vector<Query::Order>& orders);
