@@ -66,13 +66,8 @@ Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::s
   const auto copying = SaveCopy(game, originGuid, collection, levelTypes);
   const auto content = co_await copying;
 
-  std::vector<Task<>> pending;
-  for (const auto& world : content->worlds)
-    pending.push_back(CloneThumbnail(ThumbnailType::Room, originGuid, game.guid, world.guid));
-  for (const auto& entity : content->entities)
-    pending.push_back(CloneThumbnail(ThumbnailType::Entity, originGuid, game.guid, entity.guid));
-  const Task<> all = Engine::WhenAll(pending);
-  co_await all;
+  const Task<> pictures = ClonePictures(originGuid, game.guid, *content);
+  co_await pictures;
 
   currentGame->Open({game.guid, std::string(CloudCollections::DraftCollection)});
   const Task<> opening = Engine::App::Current().scenes.Load(Scenes::Edit);
@@ -89,6 +84,16 @@ Task<> CloneUtils::MakeMissingDraft(std::string gameGuid, LevelTypes levelTypes)
   const GameData game = co_await search;
   const auto copying = SaveCopy(game, gameGuid, games, levelTypes);
   co_await copying;
+}
+
+Task<> CloneUtils::ClonePictures(std::string originGuid, std::string cloneGuid,
+                                 const GameDataStore& content) {
+  std::vector<Task<>> pending;
+  for (const auto& world : content.worlds)
+    pending.push_back(CloneThumbnail(ThumbnailType::Room, originGuid, cloneGuid, world.guid));
+  for (const auto& entity : content.entities)
+    pending.push_back(CloneThumbnail(ThumbnailType::Entity, originGuid, cloneGuid, entity.guid));
+  return Engine::WhenAll(pending);
 }
 
 Task<> CloneUtils::CloneThumbnail(ThumbnailType type, std::string originGuid, std::string cloneGuid,

@@ -25,15 +25,18 @@ void Show(const Engine::Ref<Engine::SceneObject>& object, bool shows) {
 
 void AutosaveData::OnSaved() { _lastSaveTime = Now(); }
 
-// The player is asked about a newer draft; until then a save could only fail again.
+// What others have saved shows as soon as it can: whoever changes something before that makes a
+// second draft.
 bool AutosaveData::TryAutosave() {
   const double pause = Now() - _lastSaveTime;
-  const float period = std::max(autosavePeriodSeconds, _pauseSeconds);
-  if (_game->IsSaving() || _game->HasNewer() || pause <= period) return false;
+  const bool isOutdated = _game->IsOutdated() && _game->Problem().empty();
+  const float period = isOutdated ? _pauseSeconds : std::max(autosavePeriodSeconds, _pauseSeconds);
+  if (_game->IsSaving() || pause <= period) return false;
   constexpr float longestTouch = 10;  // periods
   const bool isTouched = !Engine::App::Current().System<Engine::Input>().Fingers().empty();
-  if (isTouched && pause < longestTouch * period) return false;
+  if (isTouched && (isOutdated || pause < longestTouch * period)) return false;
   Autosave().Detach();
+  if (isOutdated && !_game->IsSaving()) onNewerDraft();
   return _game->IsSaving();
 }
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/StatefulObject.h"
@@ -20,6 +21,9 @@ class AutosaveData final : public StatefulObject {
  public:
   // So much work can be lost at most. Where nothing has changed, nothing is written.
   float autosavePeriodSeconds = 3;
+
+  // There is a newer draft, and nothing to save here. Told until it is opened.
+  Engine::Event<> onNewerDraft;
 
   // The next autosave comes a whole period later.
   void OnSaved();

@@ -11,6 +11,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
 #include "Storage/GameData.h"
+#include "Widgets/HomeState.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo {
@@ -43,13 +44,22 @@ void ExitEditor::GoTo(std::string scene) {
 Engine::Task<> ExitEditor::SaveAndLeave() {
   LoadingBlock block;
   if (loadingUI) block = loadingUI->CreateLoadingBlock("Saving...");
-  const Engine::Task<> preparing = PrepareForExit();
-  const Engine::TaskEnd end{preparing.State()};
-  co_await end;
-  _isLeaving = false;
-  if (!preparing.HasFailed()) co_return LeaveWithoutSaving();
-  preparing.Detach();  // the log says why
-  if (!_openGame->HasNewer()) onSaveFailed();
+  try {
+    const Engine::Task<> preparing = PrepareForExit();
+    co_await preparing;
+    _isLeaving = false;
+    if (_openGame->WasSaved() && _currentGame->GetGameData()->isPublished)
+      StateOf<NewsForHome>()->sentence = "Only you see what you changed. Share the game again!";
+    LeaveWithoutSaving();
+  } catch (const PartedDraftError&) {
+    _isLeaving = false;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (...) {
+    Engine::Log::CurrentException(this);
+    _isLeaving = false;
+    onSaveFailed();
+  }
 }
 
 void ExitEditor::LeaveWithoutSaving() {

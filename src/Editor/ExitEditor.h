@@ -24,10 +24,8 @@ class IEditorPictures {
   virtual ~IEditorPictures() = default;
   // Of the current world; nobody waits for it.
   virtual void CaptureWorld() = 0;
-  // Of the editor's view, for a draft.
+  // Of the editor's view, for the draft.
   virtual Engine::Task<> CaptureDraft(std::string gameGuid) = 0;
-  // The same for everybody who sees the game.
-  virtual Engine::Task<> CaptureGame(std::string gameGuid) = 0;
 };
 
 // The ways out of the editor. Nobody leaves by accident without a saved game.
@@ -38,8 +36,8 @@ class ExitEditor final : public Engine::Component {
   Engine::Ref<IEditorPictures> pictures;
   Engine::Ref<LoadingUI> loadingUI;
 
-  // The editor stays open. The player can `TryAgain`, `Stay`, or `LeaveWithoutSaving`. Of a
-  // newer draft the open game tells itself.
+  // The editor stays open. The player can `TryAgain`, `Stay`, or `LeaveWithoutSaving`. Where one
+  // draft has become two, the open game tells itself, and the editor stays open, too.
   Engine::Event<> onSaveFailed;
 
   // Fails if the game could not be saved. Missing pictures stop nobody.
@@ -47,8 +45,6 @@ class ExitEditor final : public Engine::Component {
 
   void Exit();
   void GoToEmailLogin();
-  // Whether the player was going somewhere when saving failed.
-  bool IsStopped() const { return !_target.empty() && !_isLeaving; }
   void TryAgain() { GoTo(_target); }
   void Stay() { _target.clear(); }
   void LeaveWithoutSaving();

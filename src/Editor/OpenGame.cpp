@@ -1,13 +1,15 @@
 #include "Editor/OpenGame.h"
 
 #include <algorithm>
-#include <map>
 
+#include "Database/CloneUtils.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Database/GameDataDbCommon.h"
+#include "Database/PlayedGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
@@ -17,61 +19,91 @@
 namespace Kelbo {
 
 using Engine::Task;
+using Services::DocumentSnapshot;
+using Services::DocumentTransaction;
 
 namespace {
 
 const std::string Drafts(CloudCollections::DraftCollection);
+using Times = std::vector<Engine::DateTime>;
 
-Engine::Vector3Int PositionOf(const VoxelData& cell) { return cell.position; }
-Engine::Vector3Int PositionOf(const TileData& cell) { return {cell.position.x, cell.position.y, 0}; }
+double Now() { return Engine::App::Current().clock.UnscaledTime(); }
 
-// The documents of 50,000 cells would take longer than a frame, the cells do not.
-Engine::Value WithoutCells(LevelData& level) {
-  const auto withoutCells = [&](auto* cells) {
-    auto kept = std::exchange(*cells, {});
-    Engine::Value document = level.ToDocument();
-    *cells = std::move(kept);
-    return document;
-  };
-  return std::visit(withoutCells, level.GetCells());
+// Whether this is a draft as it was saved at one of these times.
+bool WasSavedAt(const DocumentSnapshot& draft, const Times& times) {
+  const Engine::Value* time = draft.Find(GameData::publishedAtFieldName);
+  const bool isTime = time && time->GetKind() == Engine::Value::Kind::Time;
+  return std::ranges::find(times, isTime ? time->AsTime() : Engine::DateTime()) != times.end();
 }
 
-bool AreSameCells(LevelData& a, LevelData& b) {
-  const auto areSame = [](auto* cells, auto* others) {
-    if constexpr (std::is_same_v<decltype(cells), decltype(others)>)
-      return std::ranges::equal(*cells, *others, [](const auto& cell, const auto& same) {
-        return PositionOf(cell) == PositionOf(same) && cell.type == same.type && cell.unread == same.unread;
-      });
-    else
-      return false;
-  };
-  return std::visit(areSame, a.GetCells(), b.GetCells());
+// None where the player may not read it: who was invited is so no longer.
+std::optional<DocumentSnapshot> Find(const std::string& guid, DocumentTransaction& store) {
+  try {
+    return store.Get({Drafts, guid});
+  } catch (const Services::ServiceError& error) {
+    if (error.kind != Services::ServiceError::Kind::Denied) throw;
+    return std::nullopt;
+  }
 }
 
-// Whether the store's draft was saved at one of these times. Where it is gone, only a whole
-// game can take its place: a part needs the rest.
-SaveManager::Condition IsStillOwn(const std::string& guid, std::vector<Engine::DateTime> times,
-                                  bool isWhole) {
-  return [path = Services::StorePath{Drafts, guid}, times = std::move(times),
-          isWhole](Services::DocumentTransaction& store) {
-    const Services::DocumentSnapshot draft = store.Get(path);
-    if (!draft.Exists()) return isWhole;
-    const Engine::Value* time = draft.Find(GameData::publishedAtFieldName);
-    return time && time->GetKind() == Engine::Value::Kind::Time &&
-           std::ranges::find(times, time->AsTime()) != times.end();
-  };
-}
+// Decides on the service's own thread, when nobody else can write, what a save may write. So
+// nothing is lost when the window closes at that moment.
+struct SaveStep {
+  std::shared_ptr<const GameCopy> now;
+  std::shared_ptr<const GameCopy> before;  // null: nobody knows what the store has of it
+  GameData game;
+  GameData own;  // the draft that it becomes where two have changed it
+  Times ownTimes;
+  std::vector<QuestData> quests;
+  bool isMaker = false;
 
-// Whose the draft is, who may change it and whether it is out: another window or device may have
-// decided that anew since it was opened.
-void TakeStanding(GameData& game, Services::DocumentTransaction& store) {
-  const Services::DocumentSnapshot draft = store.Get({Drafts, game.guid});
-  if (!draft.Exists()) return;
-  const GameData stored = GameData::ReadSound(draft.Data(), game.guid);
-  game.userId = stored.userId;
-  game.isShared = stored.isShared;
-  game.isPublished = stored.isPublished;
-}
+  enum { Saved, SavedWords, Parted, ShutOut } end = Saved;
+
+  // Whether the changes alone are to be written.
+  bool Take(DocumentTransaction& store) {
+    const auto draft = Find(game.guid, store);
+    const bool isThere = draft && draft->Exists();
+    if (isThere && WasSavedAt(*draft, ownTimes)) {
+      TakeStanding(*draft);
+      return true;
+    }
+    if (draft && !isThere && isMaker) {
+      // A new one; or its maker has deleted it elsewhere, and goes on with it here.
+      WriteAll(game, store);
+    } else if (isThere && before && now->HasSameContent(*before)) {
+      end = SavedWords;
+      WriteWords(store);
+    } else {
+      end = isThere ? Parted : ShutOut;
+      WriteAll(own, store);
+    }
+    return false;
+  }
+
+ private:
+  // Whose the draft is, who may change it and whether it is out: another window or device may have
+  // decided that anew since it was opened.
+  void TakeStanding(const DocumentSnapshot& draft) {
+    const GameData known = GameData::ReadSound(draft.Data(), game.guid);
+    game.userId = known.userId;
+    game.isShared = known.isShared;
+    game.isPublished = known.isPublished;
+  }
+
+  void WriteAll(const GameData& draft, DocumentTransaction& store) const {
+    now->WriteAs(draft, store);
+    for (const QuestData& quest : quests)
+      store.Set({Drafts, draft.guid, CloudCollections::QuestsCollection, quest.guid}, ToDocument(quest));
+  }
+
+  // A new title, say, goes well with what others have built.
+  void WriteWords(DocumentTransaction& store) const {
+    Engine::Value words = now->FindNewWords(*before);
+    // Else their next save would not see it, and take it back.
+    words[GameData::publishedAtFieldName] = Engine::DateTime::UtcNow();
+    store.Merge({Drafts, game.guid}, std::move(words));
+  }
+};
 
 // ---- When it cannot be saved
 
@@ -91,72 +123,11 @@ std::string Explain(const std::exception_ptr& failure) {
 
 }  // namespace
 
-// ---- What has changed
-
-OpenGame::Copy::Copy(GameData ofGame, GameDataStore ofContent)
-    : game(std::move(ofGame)), content(std::move(ofContent)) {
-  game.publishedAt = {};  // changes with each save
-  const auto add = [this](std::string_view part, const auto& records) {
-    for (const auto& record : records) documents[{std::string(part), record.guid}] = Engine::ToValue(record);
-  };
-  add(CloudCollections::RoomCollection, content.worlds);
-  add(CloudCollections::EntityCollection, content.entities);
-  add(CloudCollections::RulesCollection, content.rules);
-  add(CloudCollections::ParameterTypeCollection, content.paramTypes);
-  add(CloudCollections::ModelsCollection, content.models);
-  add(CloudCollections::DraftCollection, std::vector{game});
-  documents[{std::string(CloudCollections::ViewCollection), ""}] =
-      Engine::ToValue(content.view.value_or(ViewData()));
-  for (const auto& level : content.levels)
-    documents[{std::string(CloudCollections::LevelCollection), level->guid}] = WithoutCells(*level);
-  for (const UnreadRecord& record : content.unread) documents[{record.part, record.guid}] = record.document;
-}
-
-bool OpenGame::AreSame(const Copy& a, const Copy& b) {
-  return a.documents == b.documents &&
-         std::ranges::equal(a.content.levels, b.content.levels,
-                            [](const auto& one, const auto& other) { return AreSameCells(*one, *other); });
-}
-
-// What could not be read stays in any case: it says what must not be overwritten.
-GameDataStore OpenGame::FindChanges(const Copy& now, const Copy& before) {
-  GameDataStore changes = now.content;
-  const auto isSame = [&](std::string_view part, const std::string& guid) {
-    const Key key(part, guid);
-    const auto old = before.documents.find(key);
-    return old != before.documents.end() && old->second == now.documents.at(key);
-  };
-  const auto keepChanged = [&](std::string_view part, auto& records) {
-    std::erase_if(records, [&](const auto& record) { return isSame(part, record.guid); });
-  };
-  keepChanged(CloudCollections::RoomCollection, changes.worlds);
-  keepChanged(CloudCollections::EntityCollection, changes.entities);
-  keepChanged(CloudCollections::RulesCollection, changes.rules);
-  keepChanged(CloudCollections::ParameterTypeCollection, changes.paramTypes);
-  keepChanged(CloudCollections::ModelsCollection, changes.models);
-  if (isSame(CloudCollections::ViewCollection, "")) changes.view.reset();
-  std::erase_if(changes.levels, [&](const auto& level) {
-    return std::ranges::any_of(before.content.levels, [&](const auto& old) {
-      return isSame(CloudCollections::LevelCollection, level->guid) && old->guid == level->guid &&
-             AreSameCells(*old, *level);
-    });
-  });
-  return changes;
-}
-
-std::vector<RemovedRecord> OpenGame::FindRemoved(const Copy& now) {
-  for (const auto& [key, document] : now.documents) _known.insert(key);
-  std::vector<RemovedRecord> removed;
-  for (const auto& [part, guid] : _known)
-    if (!now.documents.contains({part, guid})) removed.push_back({part, guid});
-  return removed;
-}
-
 // ---- Opening
 
 void OpenGame::SetStored(GameData game, const GameDataStore& content) {
   _ownTimes = {game.publishedAt};
-  _stored = std::make_shared<const Copy>(std::move(game), content);
+  _stored = std::make_shared<const GameCopy>(std::move(game), content);
 }
 
 void OpenGame::Open(RoomManager& rooms) {
@@ -168,24 +139,46 @@ void OpenGame::Open(RoomManager& rooms) {
     _ownTimes.clear();
   }
   _maker = _player->user.guid;
+  _ownGuid = Engine::NewGuid();
   _last = TakeCopy();
   FindRemoved(*_last);
+  Watch();
 }
 
 void OpenGame::Close() {
   _rooms = nullptr;
   _last = _stored = _lent = nullptr;
+  _watch = nullptr;
   _known.clear();
   _ownTimes.clear();
   _problem.clear();
-  _hasNewer = _wasSaved = false;
+  _newerSince = -1;
+  _wasSaved = false;
+}
+
+double OpenGame::SecondsSinceNewer() const { return Now() - _newerSince; }
+
+void OpenGame::Watch() {
+  _newerSince = -1;
+  if (_currentGame->Collection() != Drafts) return;
+  _watch = GameDataDbCommon::Store().Listen({Drafts, _game->guid}, [this](const DocumentSnapshot& draft) {
+    if (draft.Exists() && !WasSavedAt(draft, _ownTimes)) _newerSince = Now();
+  });
 }
 
 OpenGame::CopyPointer OpenGame::TakeCopy() const {
   // A guest who signs in meanwhile, with another window, takes the game along.
   if (_game->userId == _maker) _game->userId = _player->user.guid;
   _game->sprites = SaveManager::CollectSprites(_library->entities, *_rooms);
-  return std::make_shared<const Copy>(*_game, SaveManager::CopyContent(*_library, *_rooms));
+  return std::make_shared<const GameCopy>(*_game, SaveManager::CopyContent(*_library, *_rooms));
+}
+
+std::vector<RemovedRecord> OpenGame::FindRemoved(const GameCopy& now) {
+  for (const auto& [key, document] : now.documents) _known.insert(key);
+  std::vector<RemovedRecord> removed;
+  for (const auto& [part, guid] : _known)
+    if (!now.documents.contains({part, guid})) removed.push_back({part, guid});
+  return removed;
 }
 
 // ---- Saving
@@ -193,45 +186,47 @@ OpenGame::CopyPointer OpenGame::TakeCopy() const {
 Task<> OpenGame::Save() {
   if (!IsOpen()) return Engine::FinishedTask();
   const CopyPointer now = _lent ? _lent : TakeCopy();
-  const bool isKnown = _last && AreSame(*now, *_last);
+  // Somebody else may read the draft now.
+  if (std::exchange(_maker, _player->user.guid) != _player->user.guid) Watch();
+  const bool isKnown = _last && now->IsSame(*_last);
   if (isKnown && IsSaving()) return _saving;
   if (isKnown && _stored) return Engine::FinishedTask();
-  _last = now;
   _saving = Write(now, std::exchange(_stored, nullptr));
   return _saving;
 }
 
 Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
-  const auto game = std::make_shared<GameData>(now->game);
-  game->publishedAt = _game->publishedAt = Engine::DateTime::UtcNow();
-  _ownTimes.push_back(game->publishedAt);
-  GameDataStore changes = stored ? FindChanges(*now, *stored) : now->content;
+  const CopyPointer before = std::exchange(_last, now);
+  const auto step = std::make_shared<SaveStep>(now, stored ? before : nullptr, now->game);
+  step->own = MakeOwnDraft(now->game);
+  step->game.publishedAt = _game->publishedAt = Engine::DateTime::UtcNow();
+  _ownTimes.push_back(_game->publishedAt);
+  step->ownTimes = _ownTimes;
+  for (const auto& quest : _currentGame->Quests()) step->quests.push_back(*quest);
+  step->isMaker = now->game.userId == _player->user.guid;
+
+  GameDataStore changes = stored ? now->FindChanges(*stored) : now->content;
   changes.removed = FindRemoved(*now);
   WriteOnlyTransaction batch;
-  batch.SetLater({Drafts, game->guid}, [game] { return ToDocument(*game); });
-  GameDataDbCommon::SaveContent(batch, game->guid, changes, Drafts);
-
-  const auto isStillOwn = IsStillOwn(game->guid, _ownTimes, !stored);
-  const Task<bool> writing = batch.CommitIfAsync([game, isStillOwn](Services::DocumentTransaction& store) {
-    TakeStanding(*game, store);
-    return isStillOwn(store);
-  });
+  batch.SetLater({Drafts, _game->guid}, [step] { return ToDocument(step->game); });
+  GameDataDbCommon::SaveContent(batch, _game->guid, changes, Drafts);
+  const Task<bool> writing =
+      batch.CommitIfAsync([step](DocumentTransaction& store) { return step->Take(store); });
   const Engine::TaskEnd end{writing.State()};
   co_await end;
   // Another save may have begun since, or another game be open; that one will tell.
   const bool isLast = now == _last;
   if (isLast) _problem = Explain(writing.State()->Failure());
-  const bool isWritten = co_await writing;
-  if (isWritten && isLast) {
-    _stored = now;
-    _wasSaved = true;
-  }
-  if (isWritten) co_return;
-  if (isLast) {
-    _hasNewer = true;
-    onNewerFound();
-  }
-  throw NewerDraftError();
+  co_await writing;
+  if (!isLast) co_return;
+  _stored = now;
+  _wasSaved = true;
+  if (step->end == SaveStep::SavedWords) _newerSince = Now();
+  if (step->end != SaveStep::Parted && step->end != SaveStep::ShutOut) co_return;
+  const std::string other = step->end == SaveStep::Parted ? _game->guid : "";
+  GoOnAs(step->own);
+  onParted(other);
+  throw PartedDraftError();
 }
 
 void OpenGame::Lend() {
@@ -239,23 +234,32 @@ void OpenGame::Lend() {
   _lent = _last;
 }
 
-Task<> OpenGame::OverwriteNewer() {
-  const CopyPointer last = _last;
-  const auto gameRead = GameDataLoader::RetrieveGameData(_game->guid, Drafts);
-  const auto contentRead =
-      GameDataLoader::RetrieveData(_game->guid, Drafts, StateOf<GameDataCache>()->levelTypeCollection);
-  const Task<> both = Engine::WhenAll(gameRead, contentRead);
-  co_await both;
-  if (last != _last || !IsOpen()) co_return;  // the player has left
-  if (const std::optional<GameData> game = gameRead.Result()) {
-    SetStored(*game, *contentRead.Result());
-    FindRemoved(*_stored);
-  }
-  _last = nullptr;
-  _hasNewer = false;
-  const Task<> saving = Save();
-  co_await saving;
+// ---- Two drafts instead of one
+
+GameData OpenGame::MakeOwnDraft(const GameData& game) const {
+  GameData own = GameDataDbCommon::CreateGameDraft(_player->user.guid, game.guid);
+  own.guid = _ownGuid;
+  own.ReadFrom(game);
+  const std::string maker = " by " + (_player->isAnonymous ? "me" : _player->user.username);
+  if (own.title.empty()) own.title = "Game";
+  if (!own.title.ends_with(maker)) own.title += maker;
+  return own;
 }
+
+// What is open here stays as it is, but for its name.
+void OpenGame::GoOnAs(const GameData& own) {
+  CloneUtils::ClonePictures(_game->guid, own.guid, _stored->content).Detach();
+  *_game = own;
+  if (_lent) _lent = std::make_shared<const GameCopy>(own, _lent->content);
+  const auto quests = _currentGame->Quests();
+  _currentGame->Open({own.guid, Drafts});
+  _currentGame->SetGameData(_game, quests);
+  _ownTimes.push_back(own.publishedAt);
+  _ownGuid = Engine::NewGuid();
+  Watch();
+}
+
+// ---- Sharing
 
 // It counts as a save: another one meanwhile would take the shared draft for somebody else's.
 Task<> OpenGame::Publish() {
@@ -267,15 +271,37 @@ Task<> OpenGame::SaveAndPublish() {
   const Task<> saving = Save();
   co_await saving;
   // Where nothing had changed, the save has not looked at the store.
-  const Task<bool> publishing =
-      SaveManager::PublishGame(_game, *_library, *_rooms, IsStillOwn(_game->guid, _ownTimes, true));
-  const bool isWritten = co_await publishing;
-  if (!isWritten) {
-    _hasNewer = true;
-    onNewerFound();
-    throw NewerDraftError();
+  const auto isOwn = [guid = _game->guid, times = _ownTimes](DocumentTransaction& store) {
+    const DocumentSnapshot draft = store.Get({Drafts, guid});
+    return !draft.Exists() || WasSavedAt(draft, times);
+  };
+  const Task<bool> publishing = SaveManager::PublishGame(_game, *_library, *_rooms, isOwn);
+  bool isShared = co_await publishing;
+  // Friends go on building while their maker finds a title. What they saved last is shared.
+  while (!isShared) {
+    const Task<bool> trying = PublishNewest();
+    isShared = co_await trying;
   }
   _ownTimes.push_back(_game->publishedAt);
+}
+
+Task<bool> OpenGame::PublishNewest() {
+  const auto gameRead = GameDataLoader::RetrieveGameData(_game->guid, Drafts);
+  const auto contentRead =
+      GameDataLoader::RetrieveData(_game->guid, Drafts, StateOf<GameDataCache>()->levelTypeCollection);
+  const Task<> both = Engine::WhenAll(gameRead, contentRead);
+  co_await both;
+  if (!gameRead.Result()) throw GameDataDbCommon::GoneGameError();
+  GameData newest = *gameRead.Result();
+  newest.thumbnailUrl = _game->thumbnailUrl;
+  *_game = newest;
+  const auto isNewest = [guid = newest.guid, times = Times{newest.publishedAt}](DocumentTransaction& store) {
+    return WasSavedAt(store.Get({Drafts, guid}), times);
+  };
+  const Task<bool> publishing =
+      SaveManager::PublishGame(_game, std::make_shared<GameDataStore>(*contentRead.Result()), isNewest);
+  const bool isShared = co_await publishing;
+  co_return isShared;
 }
 
 }  // namespace Kelbo

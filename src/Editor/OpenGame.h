@@ -1,18 +1,19 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
-#include "Database/GameDataLoader.h"
+#include "Editor/GameCopy.h"
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Foundation/StatefulObject.h"
 #include "Runtime/RoomManager.h"
-#include "Storage/GameData.h"
+
+namespace Services {
+class DocumentListener;
+}
 
 namespace Kelbo {
 
@@ -20,20 +21,25 @@ class CurrentGame;
 class CurrentUser;
 class RuntimeLibrary;
 
-// Somebody else has saved the draft since it was opened here.
-class NewerDraftError final : public Engine::Error {
+// What was made here goes on as a draft of the player's own; see `onParted`.
+class PartedDraftError final : public Engine::Error {
  public:
-  NewerDraftError() : Error("Somebody else has saved this draft meanwhile.") {}
+  PartedDraftError() : Error("The draft was changed here and elsewhere; there are two now.") {}
 };
 
 // The game in the editor: its things and rules (the library), its worlds (the rooms), and
 // what of it the store has. Whoever changes or deletes something does only that: the save
 // compares the game with what it was, so that no change needs to be reported, and who
 // changes nothing writes nothing.
+//
+// A friend, or another device of the player, may change the draft at the same time. Nobody's work
+// is ever replaced by another one's.
 class OpenGame final : public StatefulObject {
  public:
-  // The store has a newer draft, which no save overwrites before `OverwriteNewer`.
-  Engine::Event<> onNewerFound;
+  // Both had changed it. The draft stays as the others saved it, and what was made here is saved,
+  // and goes on, as a draft of the player's own. Tells the GUID of the other one; empty where the
+  // player may not open that any more.
+  Engine::Event<const std::string&> onParted;
 
   // While it loads: what the store has of the draft.
   void SetStored(GameData game, const GameDataStore& content);
@@ -44,44 +50,36 @@ class OpenGame final : public StatefulObject {
   bool IsOpen() const { return bool(_rooms); }
 
   // Writes what has changed since the last save, together or not at all. The game is copied
-  // at once and may change again while it travels. Fails with NewerDraftError for a draft
-  // that is not the one that was opened.
+  // at once and may change again while it travels. Fails with PartedDraftError where that happens.
   Engine::Task<> Save();
   // As it is now, for everybody. Fails as a save does.
   Engine::Task<> Publish();
-  // The player's own game takes the place of the newer one.
-  Engine::Task<> OverwriteNewer();
 
   // It is saved, and then tried out. Until it is back, saves write what it was.
   void Lend();
   void TakeBack() { _lent = nullptr; }
 
   bool IsSaving() const { return _saving.IsSet() && !_saving.IsDone(); }
-  bool HasNewer() const { return _hasNewer; }
+  // The store has a newer draft. Where nothing was changed here, it can be opened anew.
+  bool IsOutdated() const { return _newerSince >= 0; }
+  // For how long others have saved nothing more.
+  double SecondsSinceNewer() const;
   // Whether this visit has changed the draft.
   bool WasSaved() const { return _wasSaved; }
   // Asks the player for what kept the last save from succeeding; empty after one that did.
   const std::string& Problem() const { return _problem; }
 
  private:
-  // The part of the game and its GUID.
-  using Key = std::pair<std::string, std::string>;
-  struct Copy {
-    Copy(GameData ofGame, GameDataStore ofContent);
-
-    GameData game;
-    GameDataStore content;
-    // By which two copies are compared. Those of levels lack the cells, which are many.
-    std::map<Key, Engine::Value> documents;
-  };
-  using CopyPointer = std::shared_ptr<const Copy>;
+  using CopyPointer = std::shared_ptr<const GameCopy>;
 
   CopyPointer TakeCopy() const;
+  void Watch();
   Engine::Task<> Write(CopyPointer now, CopyPointer stored);
   Engine::Task<> SaveAndPublish();
-  static bool AreSame(const Copy& a, const Copy& b);
-  static GameDataStore FindChanges(const Copy& now, const Copy& before);
-  std::vector<RemovedRecord> FindRemoved(const Copy& now);
+  Engine::Task<bool> PublishNewest();
+  GameData MakeOwnDraft(const GameData& game) const;
+  void GoOnAs(const GameData& own);
+  std::vector<RemovedRecord> FindRemoved(const GameCopy& now);
 
   SharedState<CurrentGame> _currentGame;
   SharedState<CurrentUser> _player;
@@ -95,11 +93,13 @@ class OpenGame final : public StatefulObject {
   CopyPointer _lent;    // null unless it is tried out
   CopyPointer _stored;  // what the store surely has; null while a save is on its way or has failed
   // All that the game has had since it was opened. What it no longer has is deleted.
-  std::set<Key> _known;
+  std::set<GameCopy::Key> _known;
   std::vector<Engine::DateTime> _ownTimes;  // by which the store's draft is known as this one
+  std::string _ownGuid;                     // of the player's own draft, should there be two
+  std::shared_ptr<Services::DocumentListener> _watch;
   Engine::Task<> _saving;
   std::string _problem;
-  bool _hasNewer = false;
+  double _newerSince = -1;  // below 0: the store has no newer one
   bool _wasSaved = false;
 };
 

@@ -143,7 +143,7 @@ Engine::Task<TexturePointer> ScreenshotCapture::TakeScreenshot() {
   co_return picture;
 }
 
-Engine::Task<> ScreenshotCapture::CaptureScreenshot(std::string gameGuid, ThumbnailType type) {
+Engine::Task<> ScreenshotCapture::CaptureScreenshot(std::string gameGuid) {
   const Engine::Ref<Engine::Camera> camera = editModeCamera;
   const uint32_t originalCameraMask = camera ? camera->cullingMask : 0;
   const EditorColors colors = EditorColors::Replace({});
@@ -161,8 +161,7 @@ Engine::Task<> ScreenshotCapture::CaptureScreenshot(std::string gameGuid, Thumbn
   const Engine::Task<TexturePointer> taking = TakeScreenshot();
   const TexturePointer picture = co_await taking;
   _thumbnailCache->CacheThumbnail(gameGuid, picture);
-  Upload(picture, type, gameGuid, gameGuid);
-  if (type != ThumbnailType::Draft) Upload(picture, ThumbnailType::Draft, gameGuid, gameGuid);
+  Upload(picture, ThumbnailType::Draft, gameGuid, gameGuid);
 }
 
 Engine::Task<TexturePointer> ScreenshotCapture::CaptureScreenshotLocal() {

@@ -41,7 +41,7 @@ class ScreenshotCapture final : public Engine::Component {
   void CaptureThumbnail(const Models& models, ThumbnailType type, std::string gameGuid, std::string assetGuid,
                         Engine::Vector3 captureDirection) const;
   // Of the editor's view, without what only makers see.
-  Engine::Task<> CaptureScreenshot(std::string gameGuid, ThumbnailType type);
+  Engine::Task<> CaptureScreenshot(std::string gameGuid);
   // Neither kept nor sent.
   Engine::Task<TexturePointer> CaptureScreenshotLocal();
 
@@ -69,10 +69,7 @@ class CaptureWorldThumbnail final : public Engine::Component, public IEditorPict
 
   void CaptureWorld() override { Capture(); }
   Engine::Task<> CaptureDraft(std::string gameGuid) override {
-    return screenshotCapture->CaptureScreenshot(std::move(gameGuid), ThumbnailType::Draft);
-  }
-  Engine::Task<> CaptureGame(std::string gameGuid) override {
-    return screenshotCapture->CaptureScreenshot(std::move(gameGuid), ThumbnailType::Game);
+    return screenshotCapture->CaptureScreenshot(std::move(gameGuid));
   }
 };
 

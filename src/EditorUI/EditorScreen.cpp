@@ -26,6 +26,7 @@
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/InstanceTooltips.h"
+#include "EditorUI/NewerDraft.h"
 #include "EditorUI/Parameters/ParameterPage.h"
 #include "EditorUI/PlaytestTools.h"
 #include "EditorUI/PublishUI.h"
@@ -67,7 +68,7 @@ class EditorWays final : public Engine::Component {
   Engine::Ref<PlayPage> test;
   Engine::Ref<PublishUI> publish;
   // Questions above all pages.
-  Engine::Ref<Engine::SceneObject> notOpened, notSaved, newerFound;
+  Engine::Ref<Engine::SceneObject> notOpened, notSaved;
   Engine::Ref<Engine::Label> whyNotOpened, whyNotSaved;
   Engine::Ref<Engine::Label> result, whyLost;
 
@@ -108,11 +109,6 @@ class EditorWays final : public Engine::Component {
     made.exit->Stay();
   }
 
-  void TakeNewer() {
-    if (made.exit->IsStopped()) return made.exit->LeaveWithoutSaving();
-    StateOf<OpenGame>()->Close();
-    Open();
-  }
   static void Open() { Engine::App::Current().scenes.Load(Edit).Detach(); }
 
   // How the test ended; without a text there is nothing to see.
@@ -183,7 +179,6 @@ class EditorWays final : public Engine::Component {
       whyNotSaved->SetText(StateOf<OpenGame>()->Problem() + " Your game is still open here.");
       notSaved->SetActive(true);
     });
-    StateOf<OpenGame>()->onNewerFound.Add(*this, [this] { newerFound->SetActive(true); });
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
     made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Oh no!"); });
     made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You did it!"); });
@@ -422,43 +417,6 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
       ButtonLook::Play);
 }
 
-struct Choice {
-  const char* text;
-  ButtonLook look;
-  std::function<void()> action;
-};
-
-// Each choice closes it first. Escape does what `close` says; without it one has to choose.
-Engine::Label& AddQuestion(const Ui& screen, Engine::Ref<Engine::SceneObject>& dialog, const char* title,
-                           const char* text, std::vector<Choice> choices, std::function<void()> close = {}) {
-  const Ui card = screen.AddDialog();
-  dialog = card.Object().Parent();
-  dialog->SetActive(false);
-  Cover::AddTo(*dialog, std::move(close));
-  card.AddTitle(title);
-  Engine::Label& reason = card.AddText(text);
-  for (const Choice& choice : choices)
-    card.AddButton(
-        choice.text,
-        [dialog, action = choice.action] {
-          dialog->SetActive(false);
-          action();
-        },
-        choice.look);
-  return reason;
-}
-
-Engine::Task<> OverwriteNewer(Engine::Ref<EditorWays> ways) {
-  const Engine::Task<> overwriting = StateOf<OpenGame>()->OverwriteNewer();
-  const Engine::TaskEnd end{overwriting.State()};
-  co_await end;
-  if (!ways) co_return;
-  const Engine::Ref<ExitEditor> exit = ways->made.exit;
-  if (!overwriting.HasFailed() && exit->IsStopped()) exit->TryAgain();
-  if (StateOf<OpenGame>()->HasNewer()) ways->newerFound->SetActive(true);
-  co_await overwriting;
-}
-
 void AddQuestions(const Ui& screen, EditorWays& ways) {
   const Engine::Ref<ExitEditor> exit = ways.made.exit;
   ways.whyNotOpened = &AddQuestion(screen, ways.notOpened, "Your game did not open", "",
@@ -471,10 +429,6 @@ void AddQuestions(const Ui& screen, EditorWays& ways) {
                     {"Keep editing", ButtonLook::Normal, [exit] { exit->Stay(); }},
                     {"Leave without saving", ButtonLook::Danger, [exit] { exit->LeaveWithoutSaving(); }}},
                    [&ways] { ways.Stay(); });
-  AddQuestion(screen, ways.newerFound, "Somebody else changed this game",
-              "They saved it after you had opened it. Only one of the two can stay.",
-              {{"Keep mine", ButtonLook::Normal, [&ways] { OverwriteNewer(&ways).Detach(); }},
-               {"Take theirs", ButtonLook::Normal, [&ways] { ways.TakeNewer(); }}});
 }
 
 void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
@@ -505,6 +459,25 @@ std::shared_ptr<ObjectID> EditorPageId(PageName name) {
   return PageId("editor/" + title, title);
 }
 
+Engine::Label& AddQuestion(const Ui& screen, Engine::Ref<Engine::SceneObject>& dialog, const char* title,
+                           const char* text, std::vector<Choice> choices, std::function<void()> close) {
+  const Ui card = screen.AddDialog();
+  dialog = card.Object().Parent();
+  dialog->SetActive(false);
+  Cover::AddTo(*dialog, std::move(close));
+  card.AddTitle(title);
+  Engine::Label& reason = card.AddText(text);
+  for (const Choice& choice : choices)
+    card.AddButton(
+        choice.text,
+        [dialog, action = choice.action] {
+          dialog->SetActive(false);
+          action();
+        },
+        choice.look);
+  return reason;
+}
+
 EditorPage& AddEditorPage(const Ui& object, EditorPanel& panel, PageName name) {
   auto& page = object.Get<EditorPage>();
   page.id = EditorPageId(name);
@@ -532,6 +505,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   BringBack& back = BringBack::AddTo(screen);
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
+  FollowDraft(screen, ui, *ways.publish, editor);
   ui.onPageChanged.Add(back, [&back, &ways] {
     back.Show(!ways.IsOn({PageName::EntityLibrary, PageName::ElementLibrary, PageName::Test}));
     const bool isElement = StateOf<SelectedInstanceData>()->IsViewElement();

@@ -1,12 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <vector>
 
 #include "Editor/EditorParts.h"
-
-namespace Engine {
-class Ui;
-}
+#include "Engine/Interface/Build.h"
 
 namespace Kelbo {
 class CustomRulePage;
@@ -43,6 +42,17 @@ enum class PageName {
 std::shared_ptr<ObjectID> EditorPageId(PageName name);
 // Makes the object a page of the panel; `Ui::Get` then gives it a behaviour.
 EditorPage& AddEditorPage(const Engine::Ui& object, EditorPanel& panel, PageName name);
+
+// A question above all pages, in `dialog`, which is hidden. Each choice closes it first. Escape does
+// what `close` says; without it one has to choose. Returns the text, which may say why.
+struct Choice {
+  const char* text;
+  Engine::ButtonLook look;
+  std::function<void()> action;
+};
+Engine::Label& AddQuestion(const Engine::Ui& screen, Engine::Ref<Engine::SceneObject>& dialog,
+                           const char* title, const char* text, std::vector<Choice> choices,
+                           std::function<void()> close = {});
 
 // The settings of an ability, beside the thing.
 ParameterPage& AddSettingsPanel(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);

@@ -65,7 +65,7 @@ Engine::Task<> PublishUI::Show() {
   // be shared all the same.
   const bool takesPicture = pictures && !std::exchange(hasPicture, false);
   const Engine::Task<> taking =
-      takesPicture ? pictures->CaptureGame(_currentGame->Guid()) : Engine::FinishedTask();
+      takesPicture ? pictures->CaptureDraft(_currentGame->Guid()) : Engine::FinishedTask();
   const Engine::TaskEnd end{taking.State()};
   co_await end;
   if (!self || !Object().IsActive()) co_return;
@@ -196,8 +196,7 @@ Engine::Task<> PublishUI::OnPublishConfirmedAsync() {
   confetti->SetActive(false);
   const auto open = StateOf<OpenGame>();
   const std::string why = open->Problem().empty() ? "Is there a connection?" : open->Problem();
-  // About a newer draft the player is being asked.
-  hint->SetText(open->HasNewer() ? "" : "That did not work. " + why + " Try again.");
+  hint->SetText("That did not work. " + why + " Try again.");
   co_await publishing;
 }
 
@@ -208,6 +207,9 @@ Engine::Task<> PublishUI::Publish() {
   game->thumbnailUrl = co_await finding;
   const Engine::Task<> publishing = StateOf<OpenGame>()->Publish();
   co_await publishing;
+  // Everybody sees it only now.
+  if (const auto picture = thumbnail->Texture())
+    ThumbnailUtils::Upload(picture, ThumbnailType::Game, game->guid, game->guid).Detach();
   const Engine::Task<> quests = SaveManager::PublishQuests(_currentGame->Guid(), _currentGame->Quests());
   co_await quests;
   onPublish(*game);

@@ -99,8 +99,8 @@ Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrar
   return batch.CommitAsync();
 }
 
-static Task<bool> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content,
-                          SaveManager::Condition condition) {
+Task<bool> SaveManager::PublishGame(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content,
+                                    Condition condition) {
   // Without an answer it cannot be told what to keep.
   const auto reading = GameDataLoader::RetrieveGameData(draft->guid, Public);
   const std::optional<GameData> known = co_await reading;
@@ -128,7 +128,8 @@ Task<bool> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibr
                                     RoomManager& rooms, Condition condition) {
   if (!condition) condition = [](Services::DocumentTransaction&) { return true; };
   draft->sprites = CollectSprites(library.entities, rooms);
-  return Publish(draft, std::make_shared<GameDataStore>(CopyContent(library, rooms)), std::move(condition));
+  return PublishGame(draft, std::make_shared<GameDataStore>(CopyContent(library, rooms)),
+                     std::move(condition));
 }
 
 Task<> SaveManager::PublishQuests(string gameGuid, std::vector<std::shared_ptr<Quest>> quests) {

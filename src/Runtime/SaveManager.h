@@ -41,6 +41,9 @@ Engine::Task<> SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& li
 using Condition = std::function<bool(Services::DocumentTransaction&)>;
 Engine::Task<bool> PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library, RoomManager& rooms,
                                Condition condition = {});
+// The same with other content than that of the open game.
+Engine::Task<bool> PublishGame(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content,
+                               Condition condition);
 // The published game has these quests and no others.
 Engine::Task<> PublishQuests(std::string gameGuid, std::vector<std::shared_ptr<Quest>> quests);
 Engine::Task<> SaveModel(std::string gameGuid, const Model& model, std::string collection);

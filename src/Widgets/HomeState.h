@@ -28,6 +28,13 @@ class SharingData : public StatefulObject {
   void Reload() override { gameGuid.clear(); }
 };
 
+// What the home screen says first, about what happened elsewhere.
+class NewsForHome : public StatefulObject {
+ public:
+  std::string sentence;
+  void Reload() override { sentence.clear(); }
+};
+
 // Under which the memory of pages knows one; declared where it is new.
 std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title);
 

@@ -48,7 +48,7 @@ TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {
 // Whoever saves during a test saves what was built, not what is played.
 TEST(MeanwhileTest, ATestIsNeverSaved) {
   ExpectCoinIsKept([](EditorGame& game) {
-    game.app.assets.Get<OpenGame>()->OverwriteNewer().Detach();
+    game.app.assets.Get<OpenGame>()->Save().Detach();
     game.Run(1);
   });
 }

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <map>
 #include <set>
 #include <sstream>
 #include <thread>
@@ -12,6 +13,7 @@
 #include "Behaviours/EntitySettings.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
+#include "Database/ThumbnailUtils.h"
 #include "Editor/Autosave.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/ExitEditor.h"
@@ -27,6 +29,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
@@ -36,6 +39,7 @@
 #include "Services/DocumentDatabase.h"
 #include "Services/DocumentStore.h"
 #include "Services/Functions.h"
+#include "Services/InviteCode.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
 #include "Widgets/Effects.h"
@@ -223,10 +227,11 @@ TEST_F(SavingTest, SavesSoonAfterAChangeAndNothingElse) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
-// The player's other window, or a friend: a program of its own, which opens the draft,
-// builds a stone and is closed.
-void OtherBuilds(const std::string& guid, int x) {
+// The player's other window, or a friend's: a program of its own, which opens the draft, builds a
+// stone and is closed.
+void OtherBuilds(const std::string& guid, int x, const char* device = "test") {
   setenv(otherDraft, guid.c_str(), true);
+  setenv("KELBO_TEST_DEVICE", device, true);
   setenv("KELBO_TEST_PLACE", std::to_string(x).c_str(), true);
   const std::string program = std::filesystem::read_symlink("/proc/self/exe");
   const std::string filter = " --gtest_filter=SavingTest.AnotherProgramBuilds";
@@ -238,64 +243,192 @@ void OtherBuilds(const std::string& guid, int x) {
 
 TEST_F(SavingTest, AnotherProgramBuilds) {
   if (!getenv(otherDraft)) GTEST_SKIP() << "only beside another one";
-  EditorGame game(folder, getenv(otherDraft), "drafts");
+  EditorGame game(folder, getenv(otherDraft), "drafts", getenv("KELBO_TEST_DEVICE"));
   PlaceStone(game, std::atoi(getenv("KELBO_TEST_PLACE")));
 }
 
-TEST_F(SavingTest, TwoPeopleOnOneDraftLoseNothingUnasked) {
-  std::string guid;
-  {
+// A draft of the player "test" that the player "friend" may change, too.
+class SharedDraftTest : public SavingTest {
+ protected:
+  using Stones = std::vector<int>;
+  static constexpr int places = 4;  // on both sides of the middle
+
+  SharedDraftTest() {
     EditorGame game(folder);
+    PlaceStone(game, -places);
+    game.Run(4);
     guid = game.app.assets.Get<CurrentGame>()->Guid();
-    PlaceStone(game, -4);
+    const Engine::Value code = Services::InviteCodeOf(guid);
+    Services::WriteBatch sharing;
+    sharing.Set({"invites", code.AsText()}, Engine::Value::Map({{"gameGuid", guid}}));
+    sharing.Merge({"drafts", guid}, Engine::Value::Map({{"isShared", true}, {"title", "Stones"}}));
+    Wait(game, game.app.System<Services::DocumentStore>().Commit(sharing));
+    const auto invited = Enter(game, "friend");
+    Wait(game, invited->functions.Call("openInvite", Engine::Value::Map({{"code", code}})));
+    game.app.assets.Get<OpenGame>()->Close();
   }
-  const auto stones = [](const EditorGame& game) {
-    std::vector<int> found;
-    for (int x = -4; x <= 4; ++x)
+
+  template <class T>
+  T Wait(EditorGame& game, Engine::Task<T> task) {
+    EXPECT_TRUE(Becomes(game, [&] { return task.IsDone(); }));
+    return task.Result();
+  }
+  // Other programs are heard of after some real time.
+  bool Becomes(EditorGame& game, const std::function<bool()>& condition) {
+    return game.RunUntil(
+        [&] {
+          usleep(2'000);
+          return condition();
+        },
+        200);
+  }
+  std::unique_ptr<Services::ServiceHost> Enter(EditorGame& game, const char* device) {
+    auto host = std::make_unique<Services::ServiceHost>(
+        game.app.scheduler, Services::ServiceOptions{(folder / "cloud").string(), device});
+    Wait(game, host->accounts.SignInAnonymously());
+    return host;
+  }
+
+  static Stones StonesOf(const EditorGame& game) {
+    Stones found;
+    for (int x = -places; x <= places; ++x)
       if (game.BlockAt(x, 0, -3) == "Stone") found.push_back(x);
     return found;
-  };
-  const auto reopen = [&] { return stones(EditorGame(folder, guid, "drafts")); };
-  {
-    EditorGame game(folder, guid, "drafts");
-    OtherBuilds(guid, -3);
-    game.Run(4);
   }
-  EXPECT_THAT(reopen(), testing::ElementsAre(-4, -3)) << "one only looked";
-  {
-    EditorGame game(folder, guid, "drafts");
-    OtherBuilds(guid, -2);
-    PlaceStone(game, -1);
-    game.Run(4);
-    game.TakePicture("newer-draft");
-    game.TapButton("Take theirs");
-    game.Run(1);
-    ASSERT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
+  // The drafts in the player's own list, by their titles.
+  std::map<std::string, Stones> DraftsOf(const char* device) {
+    std::map<std::string, std::string> guids;
+    {
+      Engine::App app;
+      Services::ServiceHost host(app.scheduler, {(folder / "cloud").string(), device});
+      const auto wait = [&](auto task) {
+        for (; !task.IsDone(); usleep(2'000)) app.RunFrame();
+        return task.Result();
+      };
+      const std::string player = wait(host.accounts.SignInAnonymously()).id;
+      for (const auto& draft : wait(host.documents.Get(Services::Query({"drafts"}).Where("userId", player))))
+        guids[draft.Find("title")->AsText()] = draft.Id();
+    }
+    std::map<std::string, Stones> found;
+    for (const auto& [title, draft] : guids)
+      found[title] = StonesOf(EditorGame(folder, draft, "drafts", device));
+    return found;
+  }
+
+  std::string guid;
+};
+
+TEST_F(SharedDraftTest, WhoTakesTurnsSeesWhatTheOtherBuiltAndIsNeverAsked) {
+  EditorGame game(folder, guid, "drafts");
+  game.TapButton("Things");
+  game.Drag(Vector3(0.5f, 0, 0.5f), Vector3(3.5f, 0, 0.5f));
+  const auto view = game.OnScreen({});
+  for (const int turn : {0, 1}) {
+    OtherBuilds(guid, -3 + turn, "friend");
+    EXPECT_TRUE(Becomes(game, [&] {
+      return game.app.assets.Get<OpenGame>()->IsOpen() && game.BlockAt(-3 + turn, 0, -3) == "Stone";
+    })) << turn;
     game.Run(0.5f);
-    EXPECT_THAT(stones(game), testing::ElementsAre(-4, -3, -2));
-    OtherBuilds(guid, -1);
-    PlaceStone(game, 0);
+    EXPECT_LT((game.OnScreen({}) - view).Length(), 1);
+    game.TapButton("Ground");
+    PlaceStone(game, 1 + turn);
     game.Run(4);
-    game.TapButton("Keep mine");
-    game.Run(1);
-    EXPECT_THAT(stones(game), testing::ElementsAre(-4, -3, -2, 0));
-    // On the way out.
-    OtherBuilds(guid, 1);
-    game.Tap(Vector3(2.5f, 0, -2.5f));  // stones are still chosen
-    game.TapButton("back");
-    game.Run(1);
-    ASSERT_EQ(game.app.scenes.Active().Path(), Scenes::Edit);
-    game.TapButton("Keep mine");
-    EXPECT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() != Scenes::Edit; }));
+    game.TapButton("Things");
   }
+  EXPECT_TRUE(OpenPanels::Get().IsEmpty());
+  EXPECT_THAT(StonesOf(game), testing::ElementsAre(-4, -3, -2, 1, 2));
+  EXPECT_EQ(game.Complaints(), "");
+  game.app.assets.Get<OpenGame>()->Close();
+  EXPECT_EQ(DraftsOf("test"), (std::map<std::string, Stones>{{"Stones", {-4, -3, -2, 1, 2}}}));
+}
+
+TEST_F(SharedDraftTest, WhereBothChangeSomethingBothStay) {
+  Stones shared{-4};
+  const auto both = [&](const char* first, const char* second, int x, auto&& then) {
+    SCOPED_TRACE(second);
+    EditorGame game(folder, guid, "drafts", second);
+    game.app.assets.Get<AutosaveData>()->autosavePeriodSeconds = 100;
+    PlaceStone(game, 4);
+    OtherBuilds(guid, x, first);
+    shared.push_back(x);
+    then(game);
+  };
+  const auto askedIn = [&](EditorGame& game) {
+    return Becomes(game, [] { return !OpenPanels::Get().IsEmpty(); });
+  };
+  both("test", "friend", -3, [&](EditorGame& game) {
+    ASSERT_TRUE(askedIn(game));
+    game.TakePicture("two-drafts");
+    game.TapButton("Go on with mine");
+    game.Tap(Vector3(3.5f, 0, -2.5f));  // stones are still chosen
+  });
+  both("friend", "test", -2, [&](EditorGame& game) {
+    ASSERT_TRUE(askedIn(game));
+    game.TapButton("Open the other");
+    game.Run(0.5f);
+    EXPECT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
+    EXPECT_EQ(StonesOf(game), shared);
+  });
+  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>{{"Stones by me", {-4, 3, 4}}}));
+  EXPECT_EQ(DraftsOf("test"),
+            (std::map<std::string, Stones>{{"Stones", shared}, {"Stones by me", {-4, -3, 4}}}));
+}
+
+// Nobody can be told.
+TEST_F(SharedDraftTest, AWindowThatClosesAtThatMomentKeepsBoth) {
+  {
+    EditorGame game(folder, guid, "drafts", "friend");
+    PlaceStone(game, 4);
+    OtherBuilds(guid, -3);
+  }
+  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>{{"Stones by me", {-4, 4}}}));
+  EXPECT_EQ(DraftsOf("test"), (std::map<std::string, Stones>{{"Stones", {-4, -3}}}));
+}
+
+TEST_F(SharedDraftTest, WhoIsInvitedNoLongerKeepsWhatHeMade) {
+  for (const char* event : {"deleted", "published", "unshared"}) {
+    SCOPED_TRACE(event);
+    EditorGame game(folder, guid, "drafts", "friend");
+    PlaceStone(game, 4);
+    const auto maker = Enter(game, "test");
+    const Services::StorePath draft{"drafts", guid};
+    const Services::DocumentSnapshot stored = Wait(game, maker->documents.Get(draft));
+    if (event == std::string("deleted"))
+      Wait(game, maker->documents.Delete(draft));
+    else
+      Wait(game,
+           maker->documents.Merge(
+               draft, Engine::Value::Map({{event[0] == 'p' ? "isPublished" : "isShared", event[0] == 'p'}})));
+    game.Run(4);
+    game.TakePicture(std::string("draft-") + event);
+    game.TapButton("Go on with mine");
+    game.Tap(Vector3(3.5f, 0, -2.5f));  // stones are still chosen
+    game.Run(4);
+    EXPECT_EQ(game.app.assets.Get<OpenGame>()->Problem(), "");
+    EXPECT_EQ(game.app.assets.Get<CurrentGame>()->GetGameData()->title, "Stones by me");
+    Wait(game, maker->documents.Set(draft, stored.Data()));
+  }
+  EXPECT_EQ(DraftsOf("friend").at("Stones by me"), (Stones{-4, 3, 4}));
+}
+
+// He looks for a title while they go on building.
+TEST_F(SharedDraftTest, WhoSharesWithAllSharesWhatHisFriendsBuiltLast) {
   {
     EditorGame game(folder, guid, "drafts");
-    EXPECT_THAT(stones(game), testing::ElementsAre(-4, -3, -2, 0, 2));
-    OtherBuilds(guid, 3);
-    PlaceStone(game, 4);
-    // The window is closed: nobody can be asked.
+    game.app.assets.Get<CurrentUser>()->isAnonymous = false;
+    game.TapButton("share");
+    game.Run(1.5f);
+    game.Write("What is it called?", "Golden stones");
+    game.Write("Jump over the spikes and ...", "Climb");
+    OtherBuilds(guid, 2, "friend");
+    game.TapButton("Share it");
+    EXPECT_TRUE(Becomes(game, [&] { return game.app.scenes.Active().Path() != Scenes::Edit; }));
   }
-  EXPECT_THAT(reopen(), testing::ElementsAre(-4, -3, -2, 0, 2, 3));
+  for (const char* collection : {"drafts", "public"}) {
+    const EditorGame game(folder, guid, collection);
+    EXPECT_EQ(StonesOf(game), (Stones{-4, 2})) << collection;
+    EXPECT_EQ(game.app.assets.Get<CurrentGame>()->GetGameData()->title, "Golden stones");
+  }
 }
 
 TEST_F(SavingTest, AGuestWhoSignsInWithAnotherWindowGoesOnMaking) {
@@ -322,7 +455,7 @@ TEST_F(SavingTest, AGuestWhoSignsInWithAnotherWindowGoesOnMaking) {
   }));
   game.Tap(Vector3(2.5f, 0, -2.5f));
   game.Run(4);
-  EXPECT_EQ(game.Complaints(), "");
+  EXPECT_EQ(game.app.assets.Get<OpenGame>()->Problem(), "");
   EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(2, 0, -3), "Stone");
 }
 
@@ -336,16 +469,22 @@ TEST_F(SavingTest, NoSaveDuringTheSharingIsTakenForSomebodyElses) {
     game.app.RunFrame();
   }
   EXPECT_NO_THROW(sharing.Result());
-  EXPECT_FALSE(open->HasNewer());
+  EXPECT_EQ(game.app.assets.Get<CurrentGame>()->GetGameData()->title, "");
 }
 
-TEST_F(SavingTest, SharingAgainAsksBeforeItWritesOverSomebodyElse) {
-  const auto share = [](EditorGame& game, const char* button) {
+TEST_F(SavingTest, WhatPlayersSeeChangesWhenAGameIsSharedAndNotBefore) {
+  const auto openDialog = [](EditorGame& game) {
     game.app.assets.Get<CurrentUser>()->isAnonymous = false;
     game.TapButton("share");
     game.Run(1.5f);
-    game.TapButton(button);
-    game.Run(1);
+  };
+  const auto hasPicture = [](EditorGame& game, const std::string& guid) {
+    const auto search = ThumbnailUtils::GetUrl(ThumbnailType::Game, guid, guid);
+    EXPECT_TRUE(game.RunUntil([&] { return search.IsDone(); }));
+    return !search.Result().empty();
+  };
+  const auto isHome = [](EditorGame& game) {
+    return game.RunUntil([&] { return game.app.scenes.Active().Path() != Scenes::Edit; });
   };
   std::string guid;
   {
@@ -353,32 +492,32 @@ TEST_F(SavingTest, SharingAgainAsksBeforeItWritesOverSomebodyElse) {
     GameData& data = *game.app.assets.Get<CurrentGame>()->GetGameData();
     guid = data.guid;
     data.title = data.description = "Stones";
-    share(game, "Share it");
+    openDialog(game);
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(Engine::Key::Escape).Finish();
+    game.Run(1);
+    EXPECT_FALSE(hasPicture(game, guid));
+    openDialog(game);
+    game.TapButton("Share it");
+    EXPECT_TRUE(isHome(game));
     ASSERT_TRUE(data.isPublished);
+    EXPECT_TRUE(hasPicture(game, guid));
   }
-  // The second time the draft knows its picture, too.
   {
     EditorGame game(folder, guid, "drafts");
-    share(game, "Share it again");
-    ASSERT_NE(game.app.scenes.Active().Path(), Scenes::Edit);
+    PlaceStone(game, 1);
+    game.TapButton("back");
+    EXPECT_TRUE(isHome(game));
+    game.Run(0.5f);
+    const auto labels = game.app.scenes.FindAll<Engine::Label>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [](const auto* label) {
+      return label->Text() == "Only you see what you changed. Share the game again!";
+    }));
   }
-  for (const auto& [x, choice] : {std::pair(1, "Take theirs"), {2, "Keep mine"}}) {
-    SCOPED_TRACE(choice);
-    {
-      EditorGame game(folder, guid, "drafts");
-      OtherBuilds(guid, x);
-      share(game, "Share it again");
-      ASSERT_EQ(game.app.scenes.Active().Path(), Scenes::Edit);
-      game.TakePicture("newer-draft-shared");
-      game.TapButton(choice);
-      game.Run(2);
-      if (x == 2) {
-        game.TapButton("Share it again");
-        EXPECT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() != Scenes::Edit; }));
-      }
-    }
-    EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(x, 0, -3) == "Stone", x == 1);
-  }
+  // The second time the draft knows its picture, too.
+  EditorGame game(folder, guid, "drafts");
+  openDialog(game);
+  game.TapButton("Share it again");
+  EXPECT_TRUE(isHome(game));
 }
 
 TEST_F(SavingTest, AWorldThatIsTooLargeIsToldUntilItIsSmaller) {
@@ -440,17 +579,16 @@ TEST_F(SavingTest, AFullDiskIsToldUntilThereIsRoom) {
     });
   };
   {
+    game.app.assets.Get<AutosaveData>()->OnSaved();  // the next save is a whole period away
     const FullDisk disk;
     PlaceStone(game, 1);
     EXPECT_FALSE(isTold());
-    game.Run(4);
-    EXPECT_TRUE(isTold());
+    EXPECT_TRUE(game.RunUntil(isTold));
     game.Run(4);
     EXPECT_TRUE(isTold());
   }
   game.TakePicture("full-disk");
-  game.Run(4);
-  EXPECT_FALSE(isTold());
+  EXPECT_TRUE(game.RunUntil([&] { return !isTold(); }));
   game.app.assets.Get<OpenGame>()->Close();  // nor does the end save
   EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(1, 0, -3), "Stone");
 }

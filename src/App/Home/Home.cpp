@@ -138,6 +138,7 @@ Engine::Task<Invites::Answer> Invites::Find(std::string code) {
 }
 
 void Home::OnStart() {
+  if (const std::string news = std::exchange(StateOf<NewsForHome>()->sentence, ""); !news.empty()) Say(news);
   const auto links = StateOf<DeepLink>();
   links->OnGameDeepLinkReceived.Add(*this, [this](const ShareGameDeepLinkReceived& shared) {
     SayIfFailed(PlayShared(shared.gameGuid)).Detach();

@@ -1,0 +1,148 @@
+#include "EditorUI/NewerDraft.h"
+
+#include <algorithm>
+
+#include "Database/CurrentGame.h"
+#include "Editor/Autosave.h"
+#include "Editor/ExitEditor.h"
+#include "Editor/GameEditor.h"
+#include "Editor/GameEditorCameraMovement.h"
+#include "Editor/OpenGame.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Editor/WorldGridUI.h"
+#include "EditorUI/EditorScreen.h"
+#include "EditorUI/EditorUI.h"
+#include "EditorUI/PublishUI.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/ObjectID.h"
+#include "Foundation/OpenPanels.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/Bootstrapper.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+#include "Storage/GameData.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+// Where the player is in the editor, for when the game opens anew.
+class PlaceInEditor final : public StatefulObject {
+ public:
+  struct Place {
+    std::string game;
+    GameEditorCameraMovement::View view;
+    std::shared_ptr<ObjectID> page;
+    std::string selected;  // an instance
+    std::string inHand;    // an entity
+  };
+  std::optional<Place> place;
+};
+
+class DraftFollower final : public Engine::Component {
+ public:
+  EditorObjects editor;
+  Engine::Ref<EditorUI> ui;
+  Engine::Ref<PublishUI> publish;
+  Engine::Ref<Engine::SceneObject> parted, shutOut;  // questions
+  Engine::Ref<Engine::Label> whyParted, whyShutOut;
+
+  void OnCreated() override {
+    StateOf<AutosaveData>()->onNewerDraft.Add(*this, [this] {
+      if (IsFree()) Open(StateOf<CurrentGame>()->Guid());
+    });
+    StateOf<OpenGame>()->onParted.Add(*this, [this](const std::string& other) { Tell(other); });
+    editor.loader->onDataProcessed.Add(*this, [this] { Return(); });
+  }
+
+  void Open(const std::string& guid) {
+    Remember(guid);
+    StateOf<OpenGame>()->Save().Detach();  // what was changed at the last moment
+    StateOf<OpenGame>()->Close();
+    const auto& world = editor.play.rooms->CurrentWorld();
+    StateOf<CurrentGame>()->Open({.guid = guid, .world = world ? world->Guid() : ""});
+    Engine::App::Current().scenes.Load(Edit).Detach();
+  }
+  void OpenOther() { Open(_other); }
+
+ private:
+  bool IsOn(std::initializer_list<PageName> pages) const {
+    return std::ranges::any_of(pages,
+                               [&](PageName page) { return ui->CurrentPageId() == EditorPageId(page); });
+  }
+
+  bool IsOnWork() const { return IsOn({PageName::Ground, PageName::Things, PageName::Screen}); }
+
+  // Nobody is torn away from a dialog, nor from a list or a rule as long as a friend is building.
+  bool IsFree() const {
+    constexpr double pause = 6;
+    const bool isInPanel =
+        !OpenPanels::Get().IsEmpty() || publish->Object().IsActive() || editor.worldGrid->Object().IsActive();
+    if (isInPanel) return false;
+    return IsOnWork() || IsOn({PageName::Abilities}) || StateOf<OpenGame>()->SecondsSinceNewer() > pause;
+  }
+
+  void Remember(const std::string& guid) {
+    const auto selection = StateOf<SelectedInstanceData>();
+    const auto palette = StateOf<EntityPaletteData>();
+    PlaceInEditor::Place place{guid, Camera().CurrentView(),
+                               IsOnWork() ? ui->CurrentPageId() : EditorPageId(PageName::Things)};
+    if (selection->GetInstance()) place.selected = selection->GetInstance()->Guid();
+    if (palette->SelectedEntityIndex() > 0) place.inHand = palette->SelectedEntity()->guid;
+    StateOf<PlaceInEditor>()->place = std::move(place);
+  }
+
+  void Return() {
+    const auto place = std::exchange(StateOf<PlaceInEditor>()->place, std::nullopt);
+    if (!place || place->game != StateOf<CurrentGame>()->Guid()) return;
+    Camera().ReturnTo(place->view);
+    ui->ShowPage(*place->page);
+    if (const auto entity = editor.editor->library->entities.GetByGuid(place->inHand))
+      StateOf<EntityPaletteData>()->SelectEntity(*entity);
+    if (Instance* selected = editor.stage->GetInstanceByGuid(place->selected))
+      StateOf<SelectedInstanceData>()->SetInstance(*selected, true);
+  }
+
+  void Tell(const std::string& other) {
+    _other = other;
+    const std::string own = "\"" + StateOf<CurrentGame>()->GetGameData()->title + "\"";
+    whyParted->SetText("It was changed here and elsewhere at the same time. Yours is called " + own +
+                       " from now on.");
+    whyShutOut->SetText(
+        "Its maker has shared it with everybody, or deleted it. What you made is a game of "
+        "your own now: " +
+        own + ".");
+    publish->Object().SetActive(false);
+    (other.empty() ? shutOut : parted)->SetActive(true);
+  }
+
+  GameEditorCameraMovement& Camera() const {
+    return editor.cameraTarget->Require<GameEditorCameraMovement>();
+  }
+
+  std::string _other;
+};
+
+}  // namespace
+
+void FollowDraft(const Engine::Ui& screen, EditorUI& ui, PublishUI& publish, const EditorObjects& editor) {
+  using Engine::ButtonLook;
+  auto& follower = screen.Get<DraftFollower>();
+  follower.editor = editor;
+  follower.ui = &ui;
+  follower.publish = &publish;
+  const auto stay = [exit = editor.exit] { exit->Stay(); };
+  follower.whyParted =
+      &AddQuestion(screen, follower.parted, "There are two of this game now", "",
+                   {{"Go on with mine", ButtonLook::Primary, stay},
+                    {"Open the other", ButtonLook::Normal, [&follower] { follower.OpenOther(); }}});
+  follower.whyShutOut = &AddQuestion(screen, follower.shutOut, "You can't change this game any more", "",
+                                     {{"Go on with mine", ButtonLook::Primary, stay}});
+}
+
+}  // namespace Kelbo::Scenes
