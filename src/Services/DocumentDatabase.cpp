@@ -117,9 +117,9 @@ bool DocumentDatabase::Rescue(const std::string& path) {
 
 DocumentDatabase::DocumentDatabase(const std::string& path) : _sql(path, tables) {
   LoadIndexes();
-  // Without room on the disk the games can still be read. The next start claims the names.
+  // Without room on the disk the games can still be read. The next start does it.
   try {
-    ClaimKnownNames();
+    BringUpToDate();
   } catch (const ServiceError& error) {
     Engine::Log::Exception(error);
   }
@@ -214,16 +214,25 @@ void DocumentDatabase::ClaimNames(const DocumentChange& change) {
   for (const DocumentChange& claim : PlayerNames::ClaimsOf(change, stored)) Store(claim, {"", true});
 }
 
-// Once, for players from the time when names were not claimed yet. Of several with the same
-// name, the first one has it.
-void DocumentDatabase::ClaimKnownNames() {
-  const auto areClaimed = [this] {
-    auto version = _sql.Select("PRAGMA user_version");
-    return version.Next() && version.Number(0) > 0;
+// Once for each folder that an older version has used.
+void DocumentDatabase::BringUpToDate() {
+  constexpr int64_t newest = 2;
+  const auto version = [this] {
+    auto rows = _sql.Select("PRAGMA user_version");
+    return rows.Next() ? rows.Number(0) : 0;
   };
-  if (areClaimed()) return;
+  if (version() >= newest) return;
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
-  if (areClaimed()) return;  // by another program meanwhile
+  const int64_t old = version();  // another program may have been here meanwhile
+  if (old < 1) ClaimKnownNames();
+  if (old < 2) BringBackDrafts();
+  _sql.Run("PRAGMA user_version=2");
+  transaction.Commit();
+}
+
+// For players from the time when names were not claimed yet. Of several with the same name, the
+// first one has it.
+void DocumentDatabase::ClaimKnownNames() {
   std::vector<DocumentChange> users;
   {
     auto rows = _sql.Select("SELECT path, data FROM documents WHERE name='users' ORDER BY id");
@@ -234,8 +243,26 @@ void DocumentDatabase::ClaimKnownNames() {
   const auto stored = [this](const StorePath& path) { return Load(path); };
   for (const DocumentChange& user : users)
     if (user.after && PlayerNames::HasFreeName(*user.after, stored)) ClaimNames(user);
-  _sql.Run("PRAGMA user_version=1");
-  transaction.Commit();
+}
+
+// Drafts whose published game was deleted called themselves published, and were in no list.
+void DocumentDatabase::BringBackDrafts() {
+  std::vector<StorePath> drafts;
+  {
+    auto rows = _sql.Select(
+        "SELECT path FROM documents AS draft WHERE name='drafts' AND NOT EXISTS "
+        "(SELECT 1 FROM documents WHERE path='public'||substr(draft.path, 7))");
+    while (rows.Next())
+      if (auto path = TryParse(rows.Text(0))) drafts.push_back(std::move(*path));
+  }
+  for (const StorePath& path : drafts) {
+    StoredDocument draft = Load(path);
+    const Value* isPublished = draft.data ? draft.data->Find("isPublished") : nullptr;
+    if (!isPublished || *isPublished != Value(true)) continue;
+    auto listed = std::make_shared<Value>(*draft.data);
+    (*listed)["isPublished"] = false;
+    Store({path, std::move(draft), std::move(listed)}, {"", true});
+  }
 }
 
 void DocumentDatabase::Store(const DocumentChange& change, const Caller& caller) {
@@ -507,11 +534,13 @@ void DocumentDatabase::Scan(const Index& index, const std::string& low, const st
                             bool backwards, int limit, size_t prefix, std::vector<Row>& rows) {
   auto selected = _sql.Select(
       backwards ? "SELECT key, path, revision, data FROM entries CROSS JOIN documents ON id=document "
-                  "WHERE indexId=? AND key>=? AND key<? ORDER BY key DESC LIMIT ?"
+                  "WHERE indexId=? AND key>=? AND key<? ORDER BY key DESC"
                 : "SELECT key, path, revision, data FROM entries CROSS JOIN documents ON id=document "
-                  "WHERE indexId=? AND key>=? AND key<? ORDER BY key LIMIT ?",
-      {index.id, Sqlite::Bytes(low), Sqlite::Bytes(high), limit});
-  while (selected.Next()) {
+                  "WHERE indexId=? AND key>=? AND key<? ORDER BY key",
+      {index.id, Sqlite::Bytes(low), Sqlite::Bytes(high)});
+  // Only sound ones count: who gets fewer than he asked for takes it for the end.
+  const size_t end = limit < 0 ? SIZE_MAX : rows.size() + size_t(limit);
+  while (rows.size() < end && selected.Next()) {
     auto path = TryParse(selected.Text(1));
     if (auto data = path ? TryUnpack(selected.Text(3), selected.Text(1)) : nullptr)
       rows.push_back({std::string(selected.Text(0).substr(prefix)), std::move(*path), std::move(data),

@@ -64,7 +64,9 @@ class DocumentDatabase {
   void ApplyWithin(const std::vector<WriteBatch::Write>& writes, const Caller& caller);
   void Store(const DocumentChange& change, const Caller& caller);
   void ClaimNames(const DocumentChange& change);
+  void BringUpToDate();
   void ClaimKnownNames();
+  void BringBackDrafts();
   void LoadIndexes();
   const Index& IndexFor(const Query& query, const std::vector<Query::Order>& orders);
   void Build(const Index& index);

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "Database/CollectedGameLoader.h"
 #include "Database/CurrentGameQueue.h"
 #include "Database/CurrentUser.h"
@@ -9,6 +11,7 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/SubtractiveRandom.h"
 #include "Services/ServiceError.h"
+#include "Services/Sqlite.h"
 #include "tests/Database/TestCloud.h"
 
 namespace Kelbo {
@@ -185,6 +188,35 @@ TEST_F(FeedTest, AFeedSurvivesFailuresAndMalformedGames) {
   EXPECT_EQ(feed->Count(), 10);
   EXPECT_EQ((*feed)[0].data->guid, "broken");
   EXPECT_EQ((*feed)[1].data->guid, "nameless");
+}
+
+TEST_F(FeedTest, AGameThatABadDiskHasSpoiltCostsOnlyItself) {
+  Services::Sqlite((folder / "documents.db").string(), "")
+      .Run("UPDATE documents SET data=x'c1' WHERE path=? OR path=?",
+           {"public/" + guids[4], "public/" + guids[17]});
+  const auto home = app.assets.Get<HomeFeedDataProvider>();
+  app.assets.Link();
+  const auto newest = app.assets.Get<CollectionFeedDataProvider>();
+  for (FeedDataProviderBase* feed : std::initializer_list<FeedDataProviderBase*>{home.get(), newest.get()}) {
+    std::set<std::string> shown;
+    Wait(feed->LoadInitialAsync());
+    const auto note = [&] {
+      for (const std::string& title : Shown(*feed)) shown.insert(title);
+    };
+    for (note(); feed->Count() == feed->capacity; note())
+      Wait(feed->LoadAfterAsync((*feed)[feed->Count() - 1]));
+    EXPECT_EQ(shown.size(), size_t(gameCount) - 2);
+  }
+  GamesQuery own;
+  std::set<std::string> listed;
+  Services::DocumentSnapshot last;
+  for (size_t count = 5; count == 5;) {
+    const auto page = Wait(own.GetGamesAfter(own.GetNextQuery(user, 5), last));
+    for (const GameData& game : page.games) listed.insert(game.title);
+    count = page.games.size();
+    last = page.lastDocument;
+  }
+  EXPECT_EQ(listed.size(), size_t(gameCount) - 2);
 }
 
 TEST_F(FeedTest, QueriesPageThroughTheGamesOfOneUser) {

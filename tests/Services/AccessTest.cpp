@@ -415,6 +415,19 @@ TEST_F(AccessTest, PlayersFromBeforeNamesWereClaimedKeepTheirs) {
   EXPECT_TRUE(Can(carl->documents.Set(user, named("ann"))));
 }
 
+TEST_F(AccessTest, DraftsThatAnOlderVersionHidAreListedAgain) {
+  for (const char* game : {"lost", "out"})
+    Wait(ann.Set({"drafts", game}, Map({{"userId", annId}, {"isPublished", true}})));
+  Wait(ann.Set({"public", "out"}, Map({{"userId", annId}})));
+  Sqlite((folder / "documents.db").string(), "").Run("PRAGMA user_version=1");
+  const auto next = Open("next", true);
+  const auto isPublished = [&](const char* game) {
+    return *Wait(next->documents.Get({"drafts", game})).Find("isPublished") == Value(true);
+  };
+  EXPECT_FALSE(isPublished("lost"));
+  EXPECT_TRUE(isPublished("out"));
+}
+
 TEST_F(AccessTest, WorksWithoutANamedAuthorBelongToWhoMadeThem) {
   for (StorePath path : {StorePath{"models", "m"}, StorePath{"kits", "k"}, StorePath{"blocks", "b"}}) {
     EXPECT_TRUE(Can(ann.Set(path, Map({{"userId", nullptr}}))));
