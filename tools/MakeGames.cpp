@@ -63,14 +63,23 @@ bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<T>& all) {
   return stale.empty();
 }
 
-// Of its last change: what an editor shares later is played in place of a game, what he shared
-// before is not.
-void SetTime(Kelbo::GameLibrary& library, Kelbo::PackedGame& packed) {
+Engine::DateTime& TimeOf(Kelbo::PackedGame& packed) {
   const auto game = std::make_shared<Kelbo::GameData>(*packed.game);
   packed.game = game;
-  if (const auto stored = library.GetGameData(game->guid)) game->publishedAt = stored->publishedAt;
-  if (!game->publishedAt.IsSet() || !FindStale(library, [&] { Write(library, packed); }).empty())
-    game->publishedAt = Engine::DateTime::UtcNow();
+  return game->publishedAt;
+}
+Engine::DateTime& TimeOf(Kelbo::PackedKit& packed) { return packed.data.publishedAt; }
+
+// Of their last change. An update renews what the services have of an earlier time. What an editor
+// shares later is played in place of a game, what he shared before is not.
+template <class T>
+void SetTimes(Kelbo::GameLibrary& library, std::vector<T>& all) {
+  for (T& packed : all) {
+    Engine::DateTime& time = TimeOf(packed);
+    if (const auto stored = library.GetGameData(GuidOf(packed))) time = stored->publishedAt;
+    if (!time.IsSet() || !FindStale(library, [&] { Write(library, packed); }).empty())
+      time = Engine::DateTime::UtcNow();
+  }
 }
 
 }  // namespace
@@ -85,9 +94,11 @@ int main(int count, char** arguments) {
     templates.folder = Engine::Paths::DataFolder() + "/TemplateLibrary";
     kits.folder = Engine::Paths::DataFolder() + "/KitLibrary";
     auto madeGames = Kelbo::MakeSampleGames();
-    const auto madeTemplates = Kelbo::MakeTemplates();
-    const auto madeKits = Kelbo::MakeKits();
-    for (auto& game : madeGames) SetTime(games, game);
+    auto madeTemplates = Kelbo::MakeTemplates();
+    auto madeKits = Kelbo::MakeKits();
+    SetTimes(games, madeGames);
+    SetTimes(templates, madeTemplates);
+    SetTimes(kits, madeKits);
     if (count > 1 && std::string_view(arguments[1]) == "--check")
       return IsUpToDate(games, madeGames) && IsUpToDate(templates, madeTemplates) &&
                      IsUpToDate(kits, madeKits)

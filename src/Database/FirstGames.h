@@ -10,8 +10,8 @@ namespace Services {
 class ServiceHost;
 }
 
-// The games, templates and kits that come with the app: the cloud starts with them. Each is
-// put there once, so what players and editors do with it later stays.
+// The games, templates and kits that come with the app: the cloud starts with them. What players
+// and editors do with one of them stays. One that nobody has touched is as new as the app.
 namespace Kelbo::FirstGames {
 
 // Who made them.

@@ -15,6 +15,7 @@
 #include "Engine/Interface/TextField.h"
 #include "Foundation/TextUtils.h"
 #include "Runtime/GameController.h"
+#include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Thumbnail.h"
@@ -339,9 +340,8 @@ TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {
   home.Cloud().SetOffline(false);
   home.Tap("Join in", 1);
   EXPECT_TRUE(home.Shows("No game has this code. Check the letters!"));
-  home.Tap("Play");
-  home.Tap("Try again", 1);
-  EXPECT_EQ(ShownGame(), "Star Garden");
+  home.Tap("Play", 1);
+  EXPECT_EQ(ShownGame(), "Star Garden") << "it comes by itself";
 }
 
 TEST_F(HomeTest, AFirstStartWithoutAConnectionGoesOnOnceThereIsOne) {
@@ -399,6 +399,48 @@ TEST_F(HomeTest, TheCloudKeepsWhatHappenedToTheFirstGames) {
   const auto& game = second.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData();
   ASSERT_TRUE(game);
   EXPECT_EQ(game->title, "Hungry Monster") << "an editor took the other one away";
+}
+
+// A folder that the last version has filled.
+TEST_F(HomeTest, AnUpdateReachesWhatNobodyHasChanged) {
+  using Engine::Value;
+  constexpr const char *island = "c2b1a0de-3f64-4d0e-8a41-5b7f10c4e101",
+                       *night = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
+  const Services::StorePath garden{"public", StarGarden}, leftOver = garden / "rules" / "old",
+                                                          shared{"public", night}, start{"templates", island},
+                                                          draft{"drafts", StarGarden};
+  const auto open = [&](const char* name, auto use) {
+    HomeApp home(folder.string());
+    Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", name, true});
+    use(home, server.documents);
+    home.Run(0.2f);
+  };
+  open("last", [&](HomeApp&, Services::DocumentStore& store) {
+    const Value old = Value::Map({{"title", "Old"}, {"playCount", 7}});
+    for (const auto& path : {garden, start, shared}) store.Merge(path, old).Detach();
+    store.Set(leftOver, Value::Map({{"guid", "old"}})).Detach();
+    // An editor has changed this one since.
+    store.Merge(shared, Value::Map({{"publishedAt", Engine::DateTime::UtcNow()}})).Detach();
+    // And looked at this one.
+    const auto time = Engine::DateTime::FromUnixSeconds(5);
+    store.Set(draft, Value::Map({{"title", "Old"}, {"createdAt", time}, {"publishedAt", time}})).Detach();
+    store.Update({"app", "library"}, Value::Map({{"times", Services::DeletedField()}})).Detach();
+  });
+  open("next", [&](HomeApp& home, Services::DocumentStore& store) {
+    const auto titleOf = [&](const Services::StorePath& path) {
+      const auto reading = store.Get(path);
+      home.Run(0.1f);
+      return reading.Result().Exists() ? reading.Result().Find("title")->AsText() : "";
+    };
+    EXPECT_EQ(titleOf(garden), "Star Garden");
+    EXPECT_EQ(titleOf(start), "Treasure Island");
+    EXPECT_EQ(titleOf(shared), "Old");
+    EXPECT_EQ(titleOf(draft), "") << "who wants to change it begins with the new one";
+    const auto counted = store.Get(garden), left = store.Get(leftOver);
+    home.Run(0.1f);
+    EXPECT_EQ(*counted.Result().Find("playCount"), Value(7));
+    EXPECT_FALSE(left.Result().Exists());
+  });
 }
 
 }  // namespace
