@@ -3,6 +3,7 @@
 #include "App/Home/VerticalPageScroll.h"
 #include "App/HomePages.h"
 #include "Engine/Interface/Build.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo::Scenes {
@@ -34,12 +35,16 @@ void AddAdminElements(const Ui& contents, VerticalPageScrollElement& page) {
   edit.onClick.Add([&editing] { editing.ExecuteAction(); });
   auto& queued = AddToggle<EnqueueGameAdmin>(bar, "Queue");
   auto& picked = AddToggle<PickGameAdmin>(bar, "Pick");
+  IconName::Set(edit, "Change this game");
+  IconName::Set(*queued.toggle, "Offer it to everybody first");
+  IconName::Set(*picked.toggle, "Offer it after the queue");
 
   const Ui place = bar.AddRow().Spacing(4);
   auto& index = place.Get<ShowIndexGameAdmin>();
   Engine::Toggle& opener = place.AddTab("1", nullptr);
   Ui(opener).Width(48);
   index.toggle = &opener;
+  IconName::Set(opener, "Its place in the queue");
   index.text = opener.Object().GetInChildren<Engine::Label>(true);
   Engine::TextField& input = place.AddInput("to");
   index.inputField = &input;
@@ -57,8 +62,9 @@ void AddAdminBar(const Ui& page) {
   const Ui bar = AddToolbar(page, {0, 1}, {12, -72}).Named("Editor tools").Hidden();
   auto& buttons = page.Get<MainAdminButtons>();
   buttons.adminOnlyButtons = &bar.Object();
-  bar.AddIconButton("copy", [&buttons] { buttons.CopyUserGuid(); });
-  bar.AddIconButton("refresh", [&buttons] { buttons.OnResetQueueTapped(); });
+  IconName::Set(bar.AddIconButton("copy", [&buttons] { buttons.CopyUserGuid(); }), "Copy my id");
+  IconName::Set(bar.AddIconButton("refresh", [&buttons] { buttons.OnResetQueueTapped(); }),
+                "Get the games of a new player");
   buttons.onSceneReset.Add([&buttons] { Home::Of(buttons).Say("You have the games of a new player."); });
 }
 

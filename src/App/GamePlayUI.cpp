@@ -79,9 +79,10 @@ void Pause::Open(Context context, std::string text) {
 }
 
 bool Pause::HasWorldsBesideLevels() const {
-  return std::ranges::any_of(_gameController->Reference()->roomManager->GetWorlds(), [](const auto& world) {
-    return world->Position().y != 0 || world->Position().x < 0;
-  });
+  const auto& worlds = _gameController->Reference()->roomManager->GetWorlds();
+  return worlds.size() > 1 && std::ranges::any_of(worlds, [](const auto& world) {
+           return world->Position().y != 0 || world->Position().x < 0;
+         });
 }
 
 void Pause::ShowResults() {
@@ -294,7 +295,7 @@ static float Edge(const Engine::SceneObject& element, bool upper) {
 
 // What the game says stands above the panels, where there is room.
 bool GamePlayUI::CoversSpeech() const {
-  if (endGamePanel->GetContext() == Pause::Context::Pause) return true;
+  if (!OpenPanels::Get().IsEmpty()) return true;
   if (buttons->IsActive()) return false;
   const auto& bubbles = game->stage->dialogueRoot->Children();
   return std::ranges::any_of(cards, [&](const auto& card) {

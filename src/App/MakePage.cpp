@@ -1,8 +1,11 @@
 #include "App/Home/CreateUI.h"
 #include "App/HomePages.h"
+#include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Template.h"
+#include "Engine/Text/Strings.h"
 #include "Storage/ParameterEnums.h"
 #include "Widgets/FitText.h"
 #include "Widgets/Kit.h"
@@ -90,6 +93,10 @@ void BuildInvite(Engine::SceneObject& object) {
   item.inviteCode = &code;
   item.errorText = &error;
   item.button = &card.AddButton("people", "Join in", [&item] { item.Load(); });
+  code.onEndEdit.Add(item, [&item](const std::string& typed) {
+    const auto& keys = Engine::App::Current().System<Engine::Input>();
+    if (keys.WasPressed(Engine::Key::Enter) && !Engine::IsBlank(typed)) item.Load();
+  });
 }
 
 // Nothing came to start with.

@@ -11,6 +11,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
+#include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
@@ -19,6 +20,7 @@
 #include "Runtime/InstanceFactory.h"
 #include "Widgets/FitText.h"
 #include "Widgets/HomeState.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenLayout.h"
@@ -78,6 +80,9 @@ void AddAvatar(const Ui& face) {
   Ui(*avatar.picture).At({0.5f, 0.5f}).Hidden();
   frame.Object().SetSiblingIndex(0);
   Engine::SceneObject& studio = frame.Object().GetScene().Create("Studio");
+  Engine::SceneObject& sun = studio.AddChild("Sun");
+  sun.transform.SetEuler({50, -30, 0});
+  sun.AddComponent<Engine::Light>().castsShadows = false;
   auto& camera = studio.AddComponent<EntitySpriteGenerator>();
   camera.spriteDimension = 256;
   camera.instanceFactory = &studio.AddComponent<InstanceFactory>();
@@ -144,6 +149,16 @@ void AddAccount(const Ui& column, Engine::Component& page) {
   settings.loggedInButtons = {&leave.Object()};
 }
 
+void AddForgetting(const Ui& column) {
+  const auto add = [&](const char* question) {
+    const auto forget = [] { Open(Scenes::Reset); };
+    return &AddQuestion(column, "trash", "Forget me on this device", question, "Forget me", forget).Object();
+  };
+  auto& settings = column.Get<SettingsUI>();
+  settings.anonymousButtons.emplace_back(add("Games that you have not shared, and your coins, are lost."));
+  settings.loggedInButtons.emplace_back(add("With your name you find your games and coins again."));
+}
+
 void AddContact(const Ui& column) {
   const Ui card = column.AddCard();
   card.AddTitle("Shall we write to you?");
@@ -153,6 +168,7 @@ void AddContact(const Ui& column) {
   const Ui row = question.AddRow().Spacing(8);
   contact.inputField = &row.AddInput("E-mail", [&contact](const std::string&) { contact.OnInputChanged(); });
   contact.submitButton = &row.AddIconButton("send", [&contact] { contact.OnSubmitTapped(); });
+  IconName::Set(*contact.submitButton, "Send", "An address looks like mia@example.org.");
   const Ui thanks = card.AddRow().Spacing(8).Hidden();
   thanks.AddIcon("check").color = Theme::Get().success;
   Ui(thanks.AddText("Thank you! You will hear from us.")).Grow();
@@ -194,9 +210,7 @@ void AddMePage(const Ui& page) {
   AddAccount(list, page.Get<FindsLoading>());
   AddFeedback(list);
   AddContact(list);
-  AddQuestion(list, "trash", "Forget me on this device",
-              "Games that you have not shared, and your coins, are lost.", "Forget me",
-              [] { Open(Scenes::Reset); });
+  AddForgetting(list);
 }
 
 // ---- Others

@@ -47,15 +47,20 @@ T& AddElement(const Ui& grid, const char* icon, const char* text, void (T::*acti
 
 void AddFriends(const Ui& column, GameListElement& item) {
   Engine::Toggle& toggle = column.AddSwitch("Make it with friends");
-  const Ui code = column.AddRow().Background(Theme::Get().paleAccent, 12).Padding({12, 0}).Hidden();
+  const Ui invitation = column.AddColumn().Spacing(4).Hidden();
+  const Ui code = invitation.AddRow().Background(Theme::Get().paleAccent, 12).Padding({12, 0});
   Engine::Label& text = code.AddTitle("");
   Ui(text).Grow();
   auto& copy = code.Get<CopyText>();
   copy.text = &text;
-  code.AddIconButton("copy", [&copy] { copy.Copy(); });
+  code.AddIconButton("copy", [&copy] {
+    copy.Copy();
+    Home::Of(copy).Say("Copied!");
+  });
+  invitation.AddSmallText("Your friend types it under \"Make\", on the last card.");
   auto& collab = toggle.Object().AddComponent<CollabButton>();
   collab.toggle = &toggle;
-  collab.inviteCodePanel = &code.Object();
+  collab.inviteCodePanel = &invitation.Object();
   collab.inviteCodeText = &text;
   toggle.onChanged.Add([&collab](bool isOn) { collab.OnShareGame(isOn); });
   item.collabButton = &collab;

@@ -283,13 +283,16 @@ void AddAchievements(GamePlayUI& panels) {
   news.gameCollectedScreen = &collected;
 
   const auto tracker = StateOf<AchievementTracker>();
-  meter.onProgressChanged.Add([&notifier](const auto& quest) { notifier.OnQuestProgressChanged(quest); });
+  meter.onCompleted.Add([&notifier](const auto& quest) { notifier.OnQuestProgressChanged(quest); });
   notifier.onQuestCompleted.Add([&panels, &meter, tracker](const auto& quest) {
     panels.ShowMessage("Done: " + quest->name);
     tracker->AddCompletedQuest(quest->guid);
     meter.Save();  // once for all that the same points complete
   });
-  notifier.onTierUnlocked.Add([tracker](const std::string& tier) { tracker->SetUnlockedTier(tier); });
+  notifier.onTierUnlocked.Add([tracker](const std::string& tier) {
+    tracker->SetUnlockedTier(tier);
+    SavePlayedGame();
+  });
   const auto isFirst = std::make_shared<bool>(true);
   controller.onPlay.Add(meter, [&meter, &notifier, &news, tracker, isFirst] {
     meter.SetEnabled(Counts());
@@ -301,7 +304,10 @@ void AddAchievements(GamePlayUI& panels) {
     news.Skip();
   });
   // Whoever leaves comes by the pause.
-  OpenPanels::Get().onChanged.Add(meter, [&meter] { meter.Save(); });
+  OpenPanels::Get().onChanged.Add(meter, [&meter, &notifier, &controller] {
+    if (meter.IsEnabled() && controller.IsGameInProgress()) notifier.CheckGameCollected();
+    meter.Save();
+  });
   const auto end = [&meter, &notifier, &news](bool isWon) {
     if (!meter.IsEnabled()) return;
     meter.End(isWon);

@@ -94,9 +94,11 @@ void QuestMeter::Measure(bool isWon) {
     record.progress = quest->isCumulative ? record.progress + float(gained) : float(score);
     record.bestProgress = std::max(record.bestProgress, record.progress);
     // What was done once stays done.
-    record.completed = record.completed || Meets(*quest, record.progress, isWon);
+    const bool wasCompleted = record.completed;
+    record.completed = wasCompleted || Meets(*quest, record.progress, isWon);
     _isUnsaved = true;
     onProgressChanged(quest);
+    if (record.completed && !wasCompleted) onCompleted(quest);
   }
 }
 

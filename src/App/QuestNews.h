@@ -51,6 +51,8 @@ class QuestMeter final : public Engine::Component {
 
   Engine::Ref<GameController> controller;
   Engine::Event<const std::shared_ptr<Quest>&> onProgressChanged;
+  // With these points, not in an earlier run.
+  Engine::Event<const std::shared_ptr<Quest>&> onCompleted;
 
   void Begin();  // a new run
   void End(bool isWon) { Measure(isWon); }

@@ -17,13 +17,13 @@ std::string ThumbnailCache::KeyOf(ThumbnailType type, const std::string& gameGui
 
 std::vector<std::shared_ptr<Engine::Texture>> ThumbnailCache::Textures() const {
   std::vector<std::shared_ptr<Engine::Texture>> all;
-  for (const auto& [id, texture] : _textures) all.push_back(texture);
+  for (const auto& [id, picture] : _textures) all.push_back(picture.texture);
   return all;
 }
 
 std::shared_ptr<Engine::Texture> ThumbnailCache::TryGetThumbnail(const std::string& assetId) const {
   const auto* found = _textures.Find(assetId);
-  return found ? *found : nullptr;
+  return found ? found->texture : nullptr;
 }
 
 void ThumbnailCache::CacheThumbnail(const std::string& assetId, std::shared_ptr<Engine::Texture> texture) {
@@ -32,7 +32,12 @@ void ThumbnailCache::CacheThumbnail(const std::string& assetId, std::shared_ptr<
     const std::string oldest = (*_textures.begin()).first;
     _textures.Erase(oldest);
   }
-  _textures.Set(assetId, std::move(texture));
+  _textures.Set(assetId, {std::move(texture), Engine::DateTime::UtcNow()});
+}
+
+bool ThumbnailCache::ForgetOlder(const std::string& assetId, Engine::DateTime time) {
+  const auto* found = _textures.Find(assetId);
+  return found && found->time < time && _textures.Erase(assetId);
 }
 
 void ThumbnailCache::Clear() { _textures.Clear(); }

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "Engine/Core/DateTime.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Foundation/IDataProvider.h"
 #include "Foundation/StatefulObject.h"
@@ -31,10 +32,17 @@ class ThumbnailCache : public StatefulObject {
   std::shared_ptr<Engine::Texture> TryGetThumbnail(const std::string& assetId) const;
   // The one that came first makes room. A new picture keeps the place of the old one.
   void CacheThumbnail(const std::string& assetId, std::shared_ptr<Engine::Texture> texture);
+  // Drops one that was there before this time, and says whether there was one: somebody may have
+  // taken another one since.
+  bool ForgetOlder(const std::string& assetId, Engine::DateTime time);
   void Clear();
 
  private:
-  Engine::OrderedMap<std::string, std::shared_ptr<Engine::Texture>> _textures;
+  struct Picture {
+    std::shared_ptr<Engine::Texture> texture;
+    Engine::DateTime time;
+  };
+  Engine::OrderedMap<std::string, Picture> _textures;
 };
 
 }  // namespace Kelbo

@@ -38,17 +38,29 @@ class MentionNotice final : public Engine::Component {
 
   void OnEnabled() override {
     if (auto* push = Engine::App::Current().FindSystem<Services::PushTopics>())
-      push->received.Add(*this, [this](const Engine::Value& message) { Tell(message).Detach(); });
+      push->received.Add(*this, [this](const Engine::Value& message) {
+        _telling = Tell(message, _telling);
+        _telling.Detach();
+      });
   }
 
  private:
-  Engine::Task<> Tell(Engine::Value message) {
+  // Several may have waited for the player.
+  Engine::Task<> Tell(Engine::Value message, Engine::Task<> before) {
+    if (before.IsSet()) {
+      const Engine::TaskEnd end{before.State()};
+      co_await end;
+    }
     const std::string speaker = message.Find("mentionedBy")->AsText();
     const auto search = GameDataDbCommon::GetGameDataByGuid(message.Find("gameId")->AsText(), "public");
     const auto game = co_await search;
     constexpr float seconds = 6;
-    if (game) sentence->Show(speaker + " wrote to you about \"" + game->title + "\"", seconds);
+    if (!game) co_return;
+    sentence->Show(speaker + " wrote to you about \"" + game->title + "\"", seconds);
+    co_await Engine::Wait::RealSeconds(seconds);
   }
+
+  Engine::Task<> _telling;
 };
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "Foundation/ObjectID.h"
 #include "Widgets/Effects.h"
 #include "Widgets/HomeState.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenLayout.h"
@@ -177,6 +178,7 @@ void BuildHome(Engine::Scene& scene) {
   home.message = &FlashText::AddTo(screen);
   screen.Get<BatterySaver>();
   UnsavedNotice::AddTo(scene);
+  IconNames::AddTo(scene);
 }
 
 }  // namespace Kelbo::Scenes

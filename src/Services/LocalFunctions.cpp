@@ -30,6 +30,17 @@ void DeletePictures(DocumentDatabase& database, const std::string& kind, const s
   database.Sql().Run("DELETE FROM files WHERE path>? AND path<?", {folder + "/", folder + "0"});
 }
 
+// Or its place would show nothing.
+void LeaveQueue(DocumentDatabase& database, const std::string& game, std::vector<WriteBatch::Write>& writes) {
+  const StorePath path{"app", "gameQueue"};
+  const DocumentSnapshot queue = database.Get(path, {"", true}).document;
+  const Value* list = queue.Find("list");
+  if (!list || list->GetKind() != Value::Kind::List) return;
+  Value::List games = list->AsList();
+  if (std::erase(games, Value(game)) > 0)
+    writes.push_back({WriteBatch::Kind::Update, path, Value::Map({{"list", std::move(games)}})});
+}
+
 void DeleteGame(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
   const Caller server{caller.account, true};
   const std::string collection = TextOf(parameters, "collection");
@@ -44,6 +55,7 @@ void DeleteGame(DocumentDatabase& database, const Caller& caller, const Value& p
   if (isThere && isPublic && database.Get(draft, server).document.Exists())
     others.push_back(
         {WriteBatch::Kind::Update, draft, Value::Map({{"isPublished", false}, {"isShared", false}})});
+  if (isPublic) LeaveQueue(database, id, others);
   database.DeleteTree(game, caller, others);
   if (!isThere) return;
 

@@ -64,6 +64,8 @@ void Thumbnail::Load(const ThumbnailData& data) {
 void Thumbnail::SetData(ThumbnailType kind, const GameData& game) {
   type = kind;
   gameGuid = assetGuid = game.guid;
+  const std::string key = ThumbnailCache::KeyOf(kind, game.guid, game.guid);
+  if (thumbnailCache && thumbnailCache->ForgetOlder(key, game.publishedAt)) _assetGuid.clear();
 }
 
 void Thumbnail::ForceUpdateThumbnail() {

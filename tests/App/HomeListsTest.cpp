@@ -3,6 +3,8 @@
 #include <future>
 
 #include "App/Home/AdminButtons.h"
+#include "App/Home/CreateUI.h"
+#include "App/Home/FeedPageElement.h"
 #include "App/Home/GameList.h"
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
@@ -20,8 +22,11 @@
 #include "Runtime/GameController.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Services/DocumentStore.h"
+#include "Services/Functions.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
+#include "Widgets/IconNames.h"
+#include "Widgets/SmallWidgets.h"
 #include "tests/App/HomeApp.h"
 #include "tests/App/Person.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -138,6 +143,50 @@ TEST_F(HomeListsTest, AfterAGameTheFeedShowsWhatHappenedMeanwhile) {
   home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(-1);
   home.Run(0.5f);
   EXPECT_EQ(ShownGame(), "New");
+}
+
+TEST_F(HomeListsTest, TheFeedComesBackFromAnotherPageWithWhatIsNew) {
+  const std::string first = ShownGame();
+  home.Tap("Make", 1);
+  AddGames(1, "public", "somebody");
+  home.Tap("Play", 1);
+  EXPECT_EQ(ShownGame(), "Game 0");
+  home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(1);
+  home.Run(0.5f);
+  EXPECT_EQ(ShownGame(), first);
+  home.Tap("Make", 1);
+  home.Cloud().SetOffline(true);
+  home.Tap("Play", 1);
+  EXPECT_EQ(ShownGame(), first) << "what is there stays";
+  home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(-1);
+  home.Run(0.5f);
+  EXPECT_EQ(ShownGame(), "Game 0");
+}
+
+TEST_F(HomeListsTest, AFriendIsToldWhereTheCodeGoes) {
+  AddGames(1, "drafts", Player());
+  home.Tap("Mine", 1);
+  home.app.scenes.FindFirst<GameListElement>()->Object().GetInChildren<Engine::Toggle>()->SetOn(true);
+  home.Run(0.2f);
+  home.Tap("Make it with friends");
+  EXPECT_TRUE(home.Shows("Your friend types it under \"Make\", on the last card."));
+  EXPECT_THAT(ScreenCheck(home.app, "home-invitation").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  const std::string code = home.app.scenes.FindFirst<CollabButton>()->inviteCodeText->Text();
+  home.app.scenes.FindFirst<CopyText>()->Object().GetInChildren<Engine::Button>()->Click();
+  home.Run(0.2f);
+  EXPECT_EQ(Engine::InterfaceSystem::Get().clipboard.Get(), code);
+  EXPECT_TRUE(home.Shows("Copied!"));
+
+  HomeApp friends((folder / "friend").string(), (folder / "cloud").string(), "friend");
+  friends.Tap("Make", 1);
+  auto& card = *friends.app.scenes.FindFirst<GameGuidLoader>();
+  card.inviteCode->Focus();
+  friends.player->Type(code).Press(Engine::Key::Enter).Finish();
+  friends.Run(2);
+  EXPECT_TRUE(friends.IsAt(Scenes::Edit));
+  EXPECT_EQ(friends.app.assets.Get<CurrentGame>()->Guid(), "drafts0");
 }
 
 TEST_F(HomeListsTest, OwnGamesComeInPages) {
@@ -333,6 +382,24 @@ TEST_F(HomeListsTest, EditorsArrangeTheQueue) {
   const auto stored = GameQueueDb::GetGameQueue();
   home.Run(0.1f);
   EXPECT_EQ(stored.Result().list.back(), chosen) << "everybody gets it";
+
+  // What the buttons do, a pointer reads.
+  const Engine::Ref<Engine::SceneObject> bars[] = {
+      home.app.scenes.FindFirst<EditGameAdmin>()->Object().Parent(),
+      home.app.scenes.FindFirst<MainAdminButtons>()->adminOnlyButtons};
+  for (const auto& bar : bars)
+    for (const Engine::Control* control : bar->AllInChildren<Engine::Control>(true))
+      EXPECT_TRUE(control->Object().GetComponent<IconName>() ||
+                  dynamic_cast<const Engine::TextField*>(control))
+          << control->Object().name;
+
+  // A game that is gone leaves its place to others.
+  home.Cloud()
+      .functions.Call("deleteGame", Engine::Value::Map({{"collection", "public"}, {"gameId", chosen}}))
+      .Detach();
+  const auto left = GameQueueDb::GetGameQueue();
+  home.Run(0.2f);
+  EXPECT_THAT(left.Result().list, testing::ElementsAre("b", "a"));
 }
 
 TEST_F(HomeListsTest, SmallPiecesKeepTheirWord) {

@@ -5,6 +5,7 @@
 #include "App/Comments/Mentions.h"
 #include "App/GamePlayUI.h"
 #include "App/Home/HomeWidgets.h"
+#include "App/Home/VerticalPageScroll.h"
 #include "App/LevelMenu.h"
 #include "Database/CommentsDb.h"
 #include "Database/CurrentGame.h"
@@ -23,6 +24,7 @@
 #include "Runtime/Stage.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentStore.h"
+#include "Services/PushTopics.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "tests/App/HomeApp.h"
@@ -262,6 +264,18 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
   EXPECT_TRUE(home.Shows("Yes @anna and a gate"));
 }
 
+TEST_F(PeopleTest, SeveralMessagesAreToldOneAfterTheOther) {
+  const std::string game = home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->guid;
+  for (const char* name : {"bob", "carl"})
+    home.app.System<Services::PushTopics>().received(
+        Engine::Value::Map({{"mentionedBy", name}, {"gameId", game}}));
+  for (const char* name : {"bob", "carl"}) {
+    home.Run(1);
+    EXPECT_TRUE(home.Shows(std::string(name) + " wrote to you about \"Star Garden\""));
+    home.Run(5.5f);
+  }
+}
+
 TEST_F(PeopleTest, NamesAreOfferedWhileTheyAreTyped) {
   SignUp(home, "anna");
   home.Tap("Play", 1);
@@ -272,7 +286,8 @@ TEST_F(PeopleTest, NamesAreOfferedWhileTheyAreTyped) {
     return data;
   };
   auto& input = Input();
-  input.SetMentionsPool({user("Bob"), user("Alice"), user("alan"), user("Alice"), user("")});
+  input.SetMentionsPool(
+      {user("Bob"), user("Alice"), user("alan"), user("Alice"), user(""), user("mira"), user("mira.")});
   struct Case {
     const char* text;
     int caret;
@@ -290,6 +305,10 @@ TEST_F(PeopleTest, NamesAreOfferedWhileTheyAreTyped) {
   Check("comments-mention");
   input.mentions->HandleTextUpdate("@ALICE and @alice, @nobody, bravo @bob!", 0);
   EXPECT_THAT(input.mentions->GetMentionedUserIds(), ElementsAre("Alice", "Bob"));
+  for (const auto& [text, name] : {std::pair("@mira.", "mira."), {"@mira", "mira"}, {"@mira.)", "mira."}}) {
+    input.mentions->HandleTextUpdate(text, 0);
+    EXPECT_THAT(input.mentions->GetMentionedUserIds(), ElementsAre(name));
+  }
 }
 
 TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
@@ -392,7 +411,8 @@ TEST_F(PeopleTest, WorldsBesideTheLevelsAreReachedFromThePause) {
   game.guid = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
   home.app.scenes.FindFirst<Home>()->PlayGame(game);
   home.Run(1.5f);
-  const auto worlds = home.app.scenes.FindFirst<RoomManager>()->GetWorlds();
+  auto& rooms = *home.app.scenes.FindFirst<RoomManager>();
+  const auto worlds = rooms.GetWorlds();
   worlds[1]->MoveTo({0, 1});
   home.player->Press(Engine::Key::Escape).Finish();
   home.Run(0.4f);

@@ -274,6 +274,30 @@ TEST_F(PlayedGamesTest, WhoLeavesInThePauseKeepsWhatWasGathered) {
             7);
 }
 
+TEST_F(PlayedGamesTest, AQuestIsToldOnceAndCountsAlsoForWhoLeavesInThePause) {
+  const auto score = [](MapPlayer& person, int points) {
+    person.Open();
+    person.home.app.scenes.FindFirst<GameController>()->GetGame().AddScore(points);
+    person.home.Run(0.2f);
+    const auto labels = person.home.app.scenes.FindAll<Engine::Label>();
+    const bool isTold = std::ranges::any_of(labels, [](const Engine::Label* label) {
+      return label->IsLive() && label->Text().starts_with("Done: ");
+    });
+    person.home.player->Press(Engine::Key::Escape).Finish();
+    person.home.Run(0.5f);
+    person.home.Tap("Leave", 1);
+    return isTold;
+  };
+  {
+    MapPlayer person(folder.string());
+    EXPECT_TRUE(score(person, 100));
+    EXPECT_FALSE(score(person, 1));
+  }
+  MapPlayer person(folder.string());
+  person.home.Tap("Map", 1);
+  EXPECT_EQ(person.Tier(), "tier-silver");
+}
+
 // Only a changed program publishes such quests, and older services took them.
 TEST_F(PlayedGamesTest, AStrangersQuestsAreFewAndSmall) {
   MapPlayer person(folder.string());

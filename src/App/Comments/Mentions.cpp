@@ -57,14 +57,21 @@ std::vector<std::string> MentionsUI::GetMentionedUserIds() const {
   std::vector<std::string> ids;
   for (Mention found = FindMention(_currentText, 0); found.size > 0;
        found = FindMention(_currentText, found.start + found.size)) {
-    std::string name = _currentText.substr(found.start + 1, found.size - 1);
-    name.erase(name.find_last_not_of(".,:;!?)") + 1);  // no name ends so
-    const auto user = std::ranges::find_if(
-        _allMentions, [&](const UserData& known) { return Engine::EqualsIgnoreCase(known.username, name); });
-    if (user != _allMentions.end() && std::ranges::find(ids, user->guid) == ids.end())
-      ids.push_back(user->guid);
+    const UserData* user = FindUser(_currentText.substr(found.start + 1, found.size - 1));
+    if (user && std::ranges::find(ids, user->guid) == ids.end()) ids.push_back(user->guid);
   }
   return ids;
+}
+
+// What ends a sentence may belong to the name.
+const UserData* MentionsUI::FindUser(std::string name) const {
+  constexpr std::string_view ends = ".,:;!?)";
+  for (; !name.empty(); name.pop_back()) {
+    for (const UserData& user : _allMentions)
+      if (Engine::EqualsIgnoreCase(user.username, name)) return &user;
+    if (ends.find(name.back()) == ends.npos) break;
+  }
+  return nullptr;
 }
 
 void MentionsUI::Show(const std::vector<std::string>& names) {

@@ -56,6 +56,7 @@ class MentionsUI final : public Engine::Component {
     size_t start = 0, size = 0;
   };
   static Mention FindMention(std::string_view text, size_t from);
+  const UserData* FindUser(std::string name) const;  // null where nobody has it
 
   std::vector<Engine::Ref<MentionsElement>> _mentions;
   Mention _currentMention;

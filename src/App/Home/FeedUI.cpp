@@ -115,18 +115,29 @@ void FeedUI::OnEnabled() {
     _feedUIData->currentIndex = index;
     _feedUIData->game = index > 0 ? game->guid : "";
   });
-  if (std::exchange(_isOutdated, false)) return Reload();
   // The scroll may have come to rest while this page was away.
   if (scroll->IsInitialized()) ShowHelperText(scroll->MiddlePageIndex());
   // From an earlier visit.
   const int place = _feedUIData->currentIndex - provider->StartIndex();
   if (!provider->IsLoading() && place >= 0 && place < provider->Count()) OnDataLoaded();
+  if (_hasStarted) LookForNews().Detach();
 }
 
 void FeedUI::OnStart() {
-  // Another page deletes games.
-  Home::Of(*this).onDraftDeleted.Add(*this, [this](const std::string&) { _isOutdated = true; });
+  _hasStarted = true;
   Reload();
+}
+
+// Games come, go and are played while another page shows. Without an answer, those that are there
+// stay.
+Task<> FeedUI::LookForNews() {
+  if (!provider->IsLoading()) {
+    const auto reading = provider->GetInitialSnapshots();
+    const Engine::TaskEnd end{reading.State()};
+    co_await end;
+    if (reading.HasFailed()) co_return;
+  }
+  if (Object().IsActiveInHierarchy()) Reload();
 }
 
 void FeedUI::OnDisabled() {

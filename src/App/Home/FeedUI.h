@@ -44,13 +44,14 @@ class FeedUI final : public Engine::Component {
   Engine::Task<> Watch(Engine::Task<> load);
   Engine::Task<> Begin();
   Engine::Task<> WaitForPlayer();
+  Engine::Task<> LookForNews();
   bool IsFeedShorterThan(int index) const;
   bool FollowGame();
   void ShowHelperText(int index);
 
   SharedState<CurrentUser> _currentUser;
   SharedState<FeedUIData> _feedUIData;
-  bool _isWaitingForPlayer = false, _isOutdated = false;
+  bool _isWaitingForPlayer = false, _hasStarted = false;
 };
 
 }  // namespace Kelbo
