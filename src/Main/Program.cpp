@@ -48,8 +48,8 @@ std::string NameOfDevice(const std::string& player) {
 
 // What a crash or a bad disk left behind.
 void TidyUp(Engine::App& app, const std::string& cloud, bool isHeadless) {
-  for (const std::string& folder : {app.options.dataFolder.string(), cloud})
-    Engine::Files::DeleteUnfinished(folder);
+  // In a cloud folder that several share others may keep things of their own.
+  Engine::Files::DeleteUnfinished(app.options.dataFolder.string());
   if (!Services::ServiceHost::RescueData(cloud)) return;
   const std::string text =
       "Some stored games or accounts were damaged. What could be read is still here; the damaged files are "

@@ -1,6 +1,8 @@
 #include "Services/GroupFolder.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -12,8 +14,14 @@ void LetGroupIn(const std::string& path) {
   }, own{};
   const std::string folder = std::filesystem::path(path).parent_path().string();
   if (stat(folder.c_str(), &around) != 0 || (around.st_mode & ofGroup) != ofGroup) return;
+  // Another member may have put a link to a private file there.
+  const int opened = open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+  if (opened < 0) return;
+  const bool isThere = fstat(opened, &own) == 0;
   // Fails for what another member has made, who has let everybody in.
-  if (stat(path.c_str(), &own) == 0) chmod(path.c_str(), S_ISDIR(own.st_mode) ? 02770 : 0660);
+  if (isThere && S_ISDIR(own.st_mode)) fchmod(opened, 02770);
+  if (isThere && S_ISREG(own.st_mode) && own.st_nlink == 1) fchmod(opened, 0660);
+  close(opened);
 }
 
 }  // namespace Services

@@ -19,7 +19,7 @@ namespace {
 class LockedFile {
  public:
   explicit LockedFile(const std::string& path)
-      : _file(open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600)) {
+      : _file(open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_CLOEXEC, 0600)) {
     if (_file < 0 || flock(_file, LOCK_EX) != 0) throw Engine::FileError("Cannot write '" + path + "'.");
     LetGroupIn(path);
   }

@@ -70,7 +70,7 @@ Sqlite::Argument Sqlite::Bytes(std::string_view bytes) {
 Sqlite::Lock::Lock(const std::string& path, int kind) {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-  file = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  file = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
   LetGroupIn(path + ".lock");
   if (file < 0 || flock(file, kind) == 0) return;
   close(file);

@@ -4,6 +4,10 @@
 
 namespace Kelbo {
 
+static_assert(GameData::supportedVersions[std::size(GameData::supportedVersions) - 1] ==
+                  GameData::currentVersion,
+              "New games would be in no list.");
+
 void GameData::Describe(Engine::Fields<GameData>& f) {
   f.Field("version", &GameData::version)
       .Field("guid", &GameData::guid)

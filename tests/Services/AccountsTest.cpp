@@ -257,7 +257,18 @@ TEST_F(AccountsTest, AFolderOfAGroupIsOpenToItsMembersButForSecrets) {
   folder /= "class";
   std::filesystem::create_directory(folder);
   ASSERT_EQ(chmod(folder.c_str(), 02770), 0);
+  // Another member wants to read what is nobody else's business.
+  const std::filesystem::path diary = folder.parent_path() / "diary";
+  Engine::Files::WriteText(diary.string(), "dear diary");
+  std::filesystem::create_symlink(diary, folder / "forms.log");
   host = Open();
+  const auto sending = host->web.SendForm("feedback", {});
+  EXPECT_TRUE(RunUntil([&] { return sending.IsDone(); }));
+  struct stat kept;
+  ASSERT_EQ(stat(diary.c_str(), &kept), 0);
+  EXPECT_EQ(kept.st_mode & 0777, 0600u);
+  EXPECT_EQ(Engine::Files::ReadText(diary.string()), "dear diary");
+  std::filesystem::remove(folder / "forms.log");
   Wait(host->accounts.SignInAnonymously());
   Wait(host->accounts.LinkEmail("ann@example.org", "password"));
   Wait(host->accounts.SendPasswordReset("ann@example.org"));
