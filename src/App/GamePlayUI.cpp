@@ -5,7 +5,6 @@
 #include "App/Comments/CommentsUI.h"
 #include "App/LevelMenu.h"
 #include "App/Map/NodeProvider.h"
-#include "Behaviours/GameControls.h"
 #include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Animation/Tween.h"
@@ -14,8 +13,6 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Interface/OpacityGroup.h"
-#include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
@@ -25,7 +22,6 @@
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/RoomManager.h"
-#include "Runtime/Stage.h"
 #include "Storage/GameData.h"
 #include "Storage/GameValues.h"
 #include "Tables/MenuButtonLibrary.h"
@@ -270,41 +266,6 @@ Engine::Routine GamePlayUI::FlashMessage(std::string text) {
   messagePanel->SetActive(false);
 }
 
-// Nobody steers a game that waits or is over, and its stick would stand beside the panel.
-// Some come only while a panel is there.
-void GamePlayUI::ShowControls(bool shows) {
-  if (shows) {
-    for (const auto& control : std::exchange(_hiddenControls, {}))
-      if (control) control->SetActive(true);
-    return;
-  }
-  const Engine::SceneObject& screen = *game->stage->canvas;
-  const auto hide = [this](const auto& controls) {
-    for (auto* control : controls) {
-      _hiddenControls.emplace_back(&control->Object());
-      control->Object().SetActive(false);
-    }
-  };
-  hide(screen.AllInChildren<GameJoystick>());
-  hide(screen.AllInChildren<ViewUIButton>());
-}
-
-static float Edge(const Engine::SceneObject& element, bool upper) {
-  return Engine::RectTransform::Of(element)->WorldCorners()[upper].y;
-}
-
-// What the game says stands above the panels, where there is room.
-bool GamePlayUI::CoversSpeech() const {
-  if (!OpenPanels::Get().IsEmpty()) return true;
-  if (buttons->IsActive()) return false;
-  const auto& bubbles = game->stage->dialogueRoot->Children();
-  return std::ranges::any_of(cards, [&](const auto& card) {
-    return card->IsLive() && std::ranges::any_of(bubbles, [&](const auto* bubble) {
-             return Edge(*bubble, false) < Edge(*card, true);
-           });
-  });
-}
-
 void GamePlayUI::OnCreated() {
   OpenPanels::Get().onChanged.Add(*this, [this] { Rest(); });
 }
@@ -318,10 +279,7 @@ void GamePlayUI::OnUpdate() {
   const bool isPlaying = buttons->IsActive() && endGamePanel->GetContext() == Pause::Context::None;
   // A notice may have come while the game was loading.
   if (isPlaying) Rest();
-  ShowControls(isPlaying);
-  // It keeps its size, which says whether there is room.
-  if (const auto& speech = game->stage->dialogueRoot)
-    speech->GetOrAdd<Engine::OpacityGroup>().alpha = CoversSpeech() ? 0 : 1;
+  screen.Update(isPlaying, !OpenPanels::Get().IsEmpty());
   if (OpenPanels::Get().IsBackFree()) endGamePanel->Show();
 }
 

@@ -9,6 +9,7 @@
 #include "Engine/Scene/Component.h"
 #include "Foundation/IDataProvider.h"
 #include "Runtime/PlayMode.h"
+#include "Widgets/PlayedScreen.h"
 
 namespace Engine {
 class Button;
@@ -113,8 +114,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   Engine::Ref<Engine::SceneObject> winParticles, loseParticles;
   Engine::Ref<GameController> game;
   Engine::Ref<Engine::SceneObject> buttons;  // over the running game
-  // Of its end: what the game says makes way for them.
-  std::vector<Engine::Ref<Engine::SceneObject>> cards;
+  PlayedScreen screen;
   Engine::Ref<Engine::SceneObject> messagePanel;  // hidden while there is none
   Engine::Ref<Engine::RichLabel> message;
   // With whether the game was won. Whoever listens shows its end, in place of the panel.
@@ -137,12 +137,9 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   // While anything lies over the game; it goes on when the last of it is gone. One that waits
   // for its player already goes on waiting.
   void Rest();
-  void ShowControls(bool shows);
-  bool CoversSpeech() const;
   Engine::Routine FlashMessage(std::string text);
 
   Engine::Routine _flashing;
-  std::vector<Engine::Ref<Engine::SceneObject>> _hiddenControls;
   bool _isResting = false;  // under what lies over it
 };
 

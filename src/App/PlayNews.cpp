@@ -332,7 +332,7 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   rect.SetSizeDelta({panelWidth, 0});
   card.Get<Engine::Mask>();
   panel.resizablePanel = &rect;
-  panels.cards.push_back(&card.Object());
+  panels.screen.cards.push_back(&card.Object());
 
   const Ui column = card.AddColumn().Padding({20, 16}).Spacing(8).FitContents();
   column.Element().SetAnchors({0, 1}, {1, 1});

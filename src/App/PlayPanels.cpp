@@ -14,7 +14,6 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/OpenPanels.h"
-#include "Runtime/GameAudio.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
 #include "Widgets/FallingPieces.h"
@@ -32,7 +31,6 @@ using Engine::Ui;
 
 constexpr Color Glass{0.12f, 0.13f, 0.22f, 0.55f};
 constexpr float cardWidth = 300;
-constexpr float JingleSeconds = 2.5f;  // of a game's end: the music makes room
 
 // While it shows, the game's music is soft.
 class Hush final : public Engine::Component {
@@ -260,22 +258,10 @@ void AddExit(Engine::Scene& scene, GamePlayUI& shown) {
 }
 
 void Join(GameController& controller, GamePlayUI& shown) {
-  Engine::AssetStore& assets = Engine::App::Current().assets;
-  const Engine::Ref<GameAudio> audio = controller.gameAudio;
-  audio->winGame = assets.Find<Engine::AudioClip>("Win");
-  audio->loseGame = assets.Find<Engine::AudioClip>("Lose");
   controller.onPlay.Add(shown, [&shown] { shown.OnPlay(); });
   controller.onStartFailed.Add(shown, [&shown] { shown.endGamePanel->OnCannotOpen(false); });
-  controller.onGameWon.Add(shown, [&shown, audio] {
-    audio->PlayWinSound();
-    Engine::Audio::Current().HushBackground(JingleSeconds);
-    shown.ShowWin();
-  });
-  controller.onGameLost.Add(shown, [&shown, audio] {
-    audio->PlayLoseSound();
-    Engine::Audio::Current().HushBackground(JingleSeconds);
-    shown.ShowFail();
-  });
+  controller.onGameWon.Add(shown, [&shown] { shown.ShowWin(); });
+  controller.onGameLost.Add(shown, [&shown] { shown.ShowFail(); });
   controller.onMessage.Add(shown, [&shown](const std::string& text) { shown.ShowMessage(text); });
 }
 
@@ -285,6 +271,7 @@ GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
   const Ui screen = Ui::Screen(scene, "Panels", 2);
   auto& shown = screen.Get<GamePlayUI>();
   shown.game = play.controller;
+  shown.screen.stage = play.stage;
   AddMessage(screen, shown);
   const Ui hud = screen.AddPanel("Buttons").Hidden();
   shown.buttons = &hud.Object();
@@ -294,7 +281,7 @@ GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
   Pause& panel = AddPanel(screen);
   panel.gamePlayUI = &shown;
   shown.endGamePanel = &panel;
-  shown.cards.push_back(panel.card);
+  shown.screen.cards.push_back(panel.card);
   panel.comments = &AddCommentsPanel(screen, LoadingUI::AddTo(screen));
   AddHudButtons(hud, panel);
   // Rules can ask for a pause, too.

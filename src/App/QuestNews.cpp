@@ -75,7 +75,10 @@ QuestMeter::QuestMeter() : _playedGames(Shared<PlayedGames>()), _currentGame(Sha
 void QuestMeter::Begin() { _score = 0; }
 
 void QuestMeter::OnLateUpdate() {
-  if (controller->IsRunning() && controller->GetGame().score != _score) Measure(false);
+  // Who has lost earns nothing more, whatever pushes him on.
+  if (controller->IsRunning() && controller->GetResult() != Result::Lose &&
+      controller->GetGame().score != _score)
+    Measure(false);
 }
 
 static bool Meets(const Quest& quest, float points, bool isWon) {

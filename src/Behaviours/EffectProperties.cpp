@@ -5,6 +5,7 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Runtime/EffectsPool.h"
+#include "Runtime/GameController.h"
 #include "Tables/AudioLibrary.h"
 #include "Tables/EffectsLibrary.h"
 
@@ -14,6 +15,11 @@ namespace {
 std::shared_ptr<Engine::AudioClip> FindSound(std::string_view clipName) {
   const auto library = Engine::App::Current().assets.Get<AudioLibrary>();
   return library->GetAudio(AudioLibrary::AssetType::Sound, clipName);
+}
+
+bool IsQuiet() {
+  const auto game = StateOf<GameControllerReference>()->Reference();
+  return game && game->IsQuiet();
 }
 
 }  // namespace
@@ -39,6 +45,7 @@ PropertyAudio::PropertyAudio()
 void InstancePropertyAudio::OnInitialized() { _audioSource = &Object().AddComponent<Engine::AudioSource>(); }
 
 void InstancePropertyAudio::PlaySound(std::shared_ptr<const Engine::AudioClip> clip) {
+  if (IsQuiet()) return;
   Engine::Random& random = Engine::App::Current().random;
   _audioSource->pitch = random.Range(minPitch, maxPitch);
   _audioSource->volume = random.Range(minVolume, maxVolume);
@@ -48,10 +55,14 @@ void InstancePropertyAudio::PlaySound(std::string_view clipName) { PlaySound(Fin
 
 void InstancePropertyAudio::PlayAtPoint(std::shared_ptr<const Engine::AudioClip> clip, Engine::Vector3 point,
                                         float pitch) const {
-  if (clip) Engine::Audio::Current().Start({.clip = std::move(clip), .pitch = pitch, .point = point});
+  if (clip && !IsQuiet())
+    Engine::Audio::Current().Start({.clip = std::move(clip), .pitch = pitch, .point = point});
 }
 void InstancePropertyAudio::PlayAtPoint(std::string_view clipName, Engine::Vector3 point) const {
   PlayAtPoint(FindSound(clipName), point);
+}
+void InstancePropertyAudio::PlayEverywhere(std::string_view clipName) const {
+  if (auto clip = FindSound(clipName)) Engine::Audio::Current().Start({.clip = std::move(clip)});
 }
 
 void RegisterEffectProperties(Engine::AssetStore& assets) {

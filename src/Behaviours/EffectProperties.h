@@ -46,6 +46,8 @@ class InstancePropertyAudio final : public InstanceProperty, public AudioSetting
   void PlayAtPoint(std::shared_ptr<const Engine::AudioClip> clip, Engine::Vector3 point,
                    float pitch = 1) const;
   void PlayAtPoint(std::string_view clipName, Engine::Vector3 point) const;
+  // Outlasts its world, too: equally loud wherever one is.
+  void PlayEverywhere(std::string_view clipName) const;
 
   void OnInitialized() override;
 

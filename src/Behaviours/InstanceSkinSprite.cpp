@@ -1,8 +1,11 @@
 #include "Behaviours/InstanceSkinSprite.h"
 
+#include "Behaviours/ControllableProperty.h"
+#include "Behaviours/LegacyPhysics.h"
 #include "Behaviours/ShowWhile.h"
 #include "Behaviours/SpriteNames.h"
 #include "Content/CustomColliderBuilder.h"
+#include "Content/Cutout.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 
@@ -28,6 +31,9 @@ void InstanceSkinSprite::SetAnimTime(float normalizedTime) {
 
 void InstanceSkinSprite::OnInstanceReloaded() {
   InstanceSkin::OnInstanceReloaded();
+  if (auto* cutout = CurrentSkinInstance() ? CurrentSkinInstance()->GetComponent<Cutout>() : nullptr)
+    cutout->walks = GetInstance().GetProperty<InstancePropertyControllable>() ||
+                    GetInstance().GetProperty<LegacyInstancePhysicsCharacter>();
   // The sprite may have been painted anew.
   _shownPlayer = nullptr;
   ShowSprite();

@@ -10,6 +10,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/StatefulObject.h"
 #include "Runtime/Game.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 
@@ -47,7 +48,8 @@ PropertyCollectable::PropertyCollectable()
 }
 
 void InstancePropertyCollectable::UpdateProperty(Game& game) {
-  if (!_collisions->CollidesWithPlayer()) return;
+  // A hero who has lost may still be pushed over it.
+  if (!_collisions->CollidesWithPlayer() || game.GetResult() == Result::Lose) return;
   TheInventory()->AddItem(GetInstance().GetEntity().guid);
   game.AddScore(score.Value());
   Engine::App& app = Engine::App::Current();

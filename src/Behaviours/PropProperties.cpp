@@ -2,9 +2,13 @@
 
 #include "Behaviours/InstanceSkin.h"
 #include "Behaviours/OwnParts.h"
+#include "Content/Cutout.h"
 #include "Content/InstancePropSlot.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/LineRenderer.h"
+#include "Engine/Scene/Template.h"
 
 namespace Kelbo {
 
@@ -16,6 +20,19 @@ PropsProperty::PropsProperty()
 void InstanceProps::OnInstanceReloaded() {
   InstanceProperty::OnInstanceReloaded();
   ReloadSlots();
+  // Others have to find them, too.
+  if (_slots.empty() && AddArms()) GetInstance().ReloadInstance();
+}
+
+// Not every look was made to carry something: paintings, for one.
+bool InstanceProps::AddArms() {
+  const auto* skin = GetInstance().GetProperty<InstanceSkin>();
+  Engine::SceneObject* look = skin ? skin->CurrentSkinInstance() : nullptr;
+  const auto arms = Engine::App::Current().assets.Find<Engine::Template>("skin/arms");
+  if (!look || !arms) return false;
+  const auto* cutout = look->GetComponent<Cutout>();
+  arms->Instantiate(cutout ? cutout->side.Get() : look);
+  return true;
 }
 
 void InstanceProps::ReloadSlots() {

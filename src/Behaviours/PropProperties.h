@@ -36,6 +36,7 @@ class InstanceProps final : public InstanceProperty, public PropsSettings {
 
  private:
   void Fill(InstancePropSlot& slot, const std::string& address);
+  bool AddArms();
 
   std::vector<Engine::Ref<InstancePropSlot>> _slots;
 };

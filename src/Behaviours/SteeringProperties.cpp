@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "Behaviours/DamageProperties.h"
+#include "Behaviours/InstanceCollisions.h"
 #include "Behaviours/ShowWhile.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
 #include "Runtime/WorldRaycaster.h"
@@ -93,15 +96,62 @@ PropertyRelativeMovement::PropertyRelativeMovement()
     : PropertyFor("75b958cd-91b8-4469-9115-cf9ae51c44fe", "Chase or Flee",
                   "Runs after somebody who comes near, or away from them.") {}
 
+static float WayTo(const Instance& target, const Instance& self) {
+  Vector3 way = target.GetTransform().Position() - self.GetTransform().Position();
+  way.y = 0;
+  return way.Length();
+}
+
+// Itself, or somebody who has come for the same one and stands before it: a crowd would push, too.
+// Who wants to hurt has to get there.
+bool InstancePropertyRelativeMovement::Touches(const Instance& target) const {
+  const auto* collisions = GetInstance().GetProperty<InstanceCollisions>();
+  const bool isEnemy = IsEnemyOf(target);
+  const auto counts = [&](const Instance& other) {
+    if (&other == &target) return true;
+    const auto* companion = isEnemy ? nullptr : other.GetProperty<InstancePropertyRelativeMovement>();
+    return companion && companion->_reached == &target && WayTo(target, other) < WayTo(target, GetInstance());
+  };
+  using Phase = InstanceCollisions::Phase;
+  return collisions &&
+         (collisions->FindCollided(counts, Phase::Enter) || collisions->FindCollided(counts, Phase::Stay));
+}
+
+bool InstancePropertyRelativeMovement::IsEnemyOf(const Instance& target) const {
+  const auto* damager = GetInstance().GetProperty<InstancePropertyDamager>();
+  return damager && std::ranges::any_of(damager->canDamage.Value()->items,
+                                        [&](const auto& victim) { return victim == &target.GetEntity(); });
+}
+
+// Contacts come with the steps of physics, so a little room counts as one that goes on.
+bool InstancePropertyRelativeMovement::HasReached(const Instance& target) {
+  constexpr float room = 0.2f;
+  const float way = WayTo(target, GetInstance());
+  if (Touches(target)) {
+    _reached = &target;
+    _reach = way + room;
+  }
+  if (_reached != &target || way > _reach) _reached = nullptr;
+  return bool(_reached);
+}
+
 void InstancePropertyRelativeMovement::UpdateProperty(Game& game) {
   const Instance* target = FindNearest(game, GetInstance(), entity.Value().Get());
-  if (!target) return;
+  // A hero whose game is over can't run away any more.
+  if (!target || (game.IsOver() && game.IsLocalPlayer(*target))) return;
   const Vector3 position = GetTransform().Position();
   Vector3 offset = target->GetTransform().Position() - position;
   if (style.Value() == RelativeMovementStyle::Flee) offset = -offset;
   offset.y = 0;
   const Vector3 direction = offset.Normalized();
   if (!(Number(offset.Length()) < distance.Value())) return;
+  if (style.Value() == RelativeMovementStyle::Chase && HasReached(*target)) {
+    // It no longer pushes him and, unless it hurts him, lets him push it out of his way.
+    const auto* walker = IsEnemyOf(*target) ? nullptr : target->GetProperty<InstancePropertyControllable>();
+    const float push = walker ? Vector3::Dot(walker->Velocity(), direction) : 0;
+    Move(direction * std::min(push, 0.0f));
+    return SetForward(direction);
+  }
   if (NavigationUtility::IsPathBlocked(position, direction, options.ForSize(GetTransform().WorldScale()),
                                        *raycaster))
     return;

@@ -56,6 +56,14 @@ struct RelativeMovementSettings {
 class InstancePropertyRelativeMovement final : public ControllableAdapter, public RelativeMovementSettings {
  public:
   void UpdateProperty(Game& game) override;
+
+ private:
+  bool IsEnemyOf(const Instance& target) const;
+  bool HasReached(const Instance& target);
+  bool Touches(const Instance& target) const;
+
+  Engine::Ref<const Instance> _reached;
+  float _reach = 0;  // as long as it is no further away, there is nowhere to go
 };
 class PropertyRelativeMovement final
     : public PropertyFor<InstancePropertyRelativeMovement, RelativeMovementSettings> {

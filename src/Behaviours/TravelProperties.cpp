@@ -70,14 +70,16 @@ PropertyPortal::PropertyPortal()
 
 void InstancePropertyPortal::UpdateProperty(Game& game) {
   if (!_collisions->CollidesWithPlayer() || !PresenceOf(GetInstance()).canWait) return;
-  _audio->PlaySound(portalSound);
   StartRoutine(Enter(&game));
 }
 
 // All others finish their turn in this world first.
 Engine::Routine InstancePropertyPortal::Enter(Engine::Ref<Game> game) {
   co_await Engine::Wait::EndOfFrame();
-  if (game) game->EnterPortal(GetInstance().Guid(), GetInstance().GetEntity());
+  if (!game) co_return;
+  const auto world = game->CurrentWorld();
+  game->EnterPortal(GetInstance().Guid(), GetInstance().GetEntity());
+  if (game->CurrentWorld() != world) _audio->PlayEverywhere(portalSound);
 }
 
 void RegisterTravelProperties(Engine::AssetStore& assets) {

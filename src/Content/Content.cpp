@@ -166,6 +166,11 @@ class Registration {
     for (const ToyCharacter& character : DescribeToyCharacters())
       AddItem("character/" + character.key, character.title, true,
               BuildCharacter(character, moves.At(character.gait)));
+    // Of looks that have none: nobody sees them, only what they hold.
+    ToyCharacter unseen = DescribeToyCharacters().front();
+    for (ToyJoint& joint : unseen.joints) joint.shapes.clear();
+    unseen.height = 0;
+    Declare("skin/arms", BuildCharacter(unseen, moves.At(unseen.gait)));
   }
 
  private:

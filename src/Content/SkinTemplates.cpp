@@ -1,6 +1,7 @@
 #include "Content/SkinTemplates.h"
 
 #include "Content/CustomSprite.h"
+#include "Content/Cutout.h"
 #include "Content/ModelEntityController.h"
 #include "Content/SpritePlayer.h"
 #include "Content/TextEntityController.h"
@@ -8,7 +9,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Physics/Collider.h"
-#include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
@@ -83,20 +83,13 @@ void BuildText(SceneObject& object) {
   controller.collider = &AddTouchArea(label.Object(), {}, Vector3::One);
 }
 
-// Turns a flat picture to whoever looks, or it could not be seen from the side.
-class FacesViewer final : public Engine::Component {
- public:
-  void OnLateUpdate() override {
-    if (const auto* camera = Engine::Camera::Main())
-      GetTransform().SetRotation(camera->GetTransform().Rotation());
-  }
-};
-
 void BuildSprite(SceneObject& object) {
-  SceneObject& picture = object.AddChild("Picture");
-  picture.AddComponent<FacesViewer>();
+  auto& picture = object.AddChild("Picture").AddComponent<Engine::SpriteRenderer>();
+  auto& cutout = object.AddComponent<Cutout>();
+  cutout.picture = &picture;
+  cutout.side = &object.AddChild("Side");
   auto& player = object.AddComponent<SpritePlayer3D>();
-  player.renderer = &picture.AddComponent<Engine::SpriteRenderer>();
+  player.renderer = &picture;
   player.internalData = Engine::App::Current().assets.Find<SerializedSpriteData>("sprite/unpainted");
   auto& box = object.AddComponent<Engine::BoxCollider>();
   box.SetCenter({0, 0.5f, 0});

@@ -248,12 +248,14 @@ Engine::Template::Builder BuildCharacter(ToyCharacter character, std::shared_ptr
       renderer.mesh = parts->meshes[i];
       renderer.materials = {parts->material};
     }
-    AddEyes(object);
     object.transform.SetLocalScale(Vector3::One * character.scale);
-    auto& body = object.AddComponent<Engine::CapsuleCollider>();
-    body.SetRadius(character.radius);
-    body.SetHeight(character.height);
-    body.SetCenter({0, character.height / 2, 0});
+    if (character.height > 0) {
+      AddEyes(object);
+      auto& body = object.AddComponent<Engine::CapsuleCollider>();
+      body.SetRadius(character.radius);
+      body.SetHeight(character.height);
+      body.SetCenter({0, character.height / 2, 0});
+    }
     AddAnimation(object, *moves);
     AddSlot(*object.FindChild("Rig/Body/Head"), PropSlotType::DebugProp2, {0, 0.78f, 0}, {});
     if (!object.FindChild("Rig/Body/ArmR")) return;

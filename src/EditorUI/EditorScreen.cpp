@@ -32,7 +32,6 @@
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/ObjectID.h"
@@ -43,7 +42,6 @@
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/GameValues.h"
 #include "Widgets/Effects.h"
 #include "Widgets/FitText.h"
 #include "Widgets/HomeState.h"
@@ -70,7 +68,7 @@ class EditorWays final : public Engine::Component {
   // Questions above all pages.
   Engine::Ref<Engine::SceneObject> notOpened, notSaved;
   Engine::Ref<Engine::Label> whyNotOpened, whyNotSaved;
-  Engine::Ref<Engine::Label> result, whyLost;
+  Engine::Ref<TestResult> result;
 
   bool IsOn(std::initializer_list<PageName> pages) const {
     return std::ranges::any_of(pages,
@@ -98,9 +96,11 @@ class EditorWays final : public Engine::Component {
       BackToWork();
   }
 
-  // A test pauses, as a shared game does: who pressed it again would else leave the editor.
+  // A test pauses, as a shared game does: who pressed it again would else leave the editor. Once
+  // it is over there is nothing to pause.
   void OnEscape() {
-    if (!IsOn({PageName::Test}) || !made.play.controller->IsGameInProgress()) return Back();
+    if (!IsOn({PageName::Test}) || !made.play.controller->IsGameInProgress() || result->IsShown())
+      return Back();
     Object().GetInChildren<DebugToolsUI>(true)->TogglePause();
   }
 
@@ -111,23 +111,11 @@ class EditorWays final : public Engine::Component {
 
   static void Open() { Engine::App::Current().scenes.Load(Edit).Detach(); }
 
-  // How the test ended; without a text there is nothing to see.
-  void ShowResult(const char* text) {
-    result->SetText(text);
-    const auto said = StateOf<GameEndText>();
-    whyLost->SetText(said->text.empty() ? said->whyLost : said->text);
-    whyLost->Object().SetActive(!whyLost->Text().empty());
-    result->Object().Parent()->SetActive(*text != '\0');
-    // What the game says lies in the middle, too, and would look out on both sides.
-    made.stage->dialogueRoot->GetOrAdd<Engine::OpacityGroup>().alpha = *text ? 0 : 1;
-  }
-
   void Try() {
     // Afterwards the player sees the thing, not a setting that the test may have changed.
     while (!IsOnWork() && !IsOn({PageName::Abilities}) && ui->CanGoBack()) ui->Back();
     const bool isStandIn = _selection->GetInstance() && !_selection->IsOverrideAllowed();
     _stoodFor = isStandIn ? made.editor->library->entities.GetByGuid(_selection->GetEntity().guid) : nullptr;
-    ShowResult("");
     ui->ShowPage(*EditorPageId(PageName::Test));
   }
 
@@ -179,9 +167,8 @@ class EditorWays final : public Engine::Component {
       whyNotSaved->SetText(StateOf<OpenGame>()->Problem() + " Your game is still open here.");
       notSaved->SetActive(true);
     });
-    made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
-    made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Oh no!"); });
-    made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You did it!"); });
+    for (auto* begun : {&made.play.controller->onPlay, &made.play.controller->onStartFailed})
+      begun->Add(*this, [this] { test->OnPlay(); });
     made.loader->onDataProcessed.Add(*this, [this] {
       ui->ShowPage(*EditorPageId(PageName::Ground));
       const std::string shared = std::exchange(StateOf<SharingData>()->gameGuid, "");
@@ -402,19 +389,10 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   Ui(stop).At({1, 1}, {-16, -16});
   test.stopButton = &stop;
   AddTestTools(page, ways.made);
-  const auto& look = Engine::Theme::Get();
-  const Ui card = page.AddColumn().Named("Result").Padding(16).Spacing(12);
-  card.Background(look.surface, look.surfaceRadius).Width(260).FitContents().At({0.5f, 0.75f}).Hidden();
-  ways.result = &card.AddTitle("");
-  ways.whyLost = &card.AddText("");
-  for (const auto& text : {ways.result, ways.whyLost}) text->SetAlign(Engine::TextAlign::Center);
-  card.AddButton(
-      "play", "Play again",
-      [&ways] {
-        ways.Back();
-        ways.Try();
-      },
-      ButtonLook::Play);
+  ways.result = &TestResult::AddTo(page, *ways.made.play.controller, [&ways] {
+    ways.Back();
+    ways.Try();
+  });
 }
 
 void AddQuestions(const Ui& screen, EditorWays& ways) {

@@ -1,6 +1,9 @@
 #include "EditorUI/PlaytestTools.h"
 
+#include "Engine/Interface/Label.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/GameController.h"
+#include "Storage/GameValues.h"
 #include "Widgets/Effects.h"
 #include "Widgets/Kit.h"
 
@@ -59,5 +62,39 @@ void DebugToolsUI::StepForward() {
   _game->SetPauseAfterUpdate();
   _game->SetPaused(false);
 }
+
+// ---- Its end
+
+TestResult& TestResult::AddTo(const Ui& testPage, GameController& game, std::function<void()> playAgain) {
+  const auto& look = Engine::Theme::Get();
+  const Ui card = testPage.AddColumn().Named("Result").Padding(16).Spacing(12);
+  card.Background(look.surface, look.surfaceRadius).Width(260).FitContents().At({0.5f, 0.75f}).Hidden();
+  auto& made = testPage.Get<TestResult>();
+  made._card = &card.Object();
+  made._result = &card.AddTitle("");
+  made._why = &card.AddText("");
+  for (const auto& text : {made._result, made._why}) text->SetAlign(Engine::TextAlign::Center);
+  card.AddButton("play", "Play again", std::move(playAgain), Engine::ButtonLook::Play);
+  made._screen.stage = game.stage;
+  made._screen.cards = {made._card};
+  const auto said = StateOf<GameEndText>();
+  game.onPlay.Add(made, [&made] { made.Hide(); });
+  game.onGameWon.Add(made, [&made, said] { made.Show("You did it!", said->text); });
+  game.onGameLost.Add(
+      made, [&made, said] { made.Show("Oh no!", said->text.empty() ? said->whyLost : said->text); });
+  game.onStartFailed.Add(made, [&made] { made.Show("Oh no!", "This game could not start."); });
+  return made;
+}
+
+bool TestResult::IsShown() const { return _card->IsActive(); }
+
+void TestResult::Show(const std::string& result, const std::string& why) {
+  _result->SetText(result);
+  _why->SetText(why);
+  _why->Object().SetActive(!why.empty());
+  _card->SetActive(true);
+}
+
+void TestResult::Hide() { _card->SetActive(false); }
 
 }  // namespace Kelbo

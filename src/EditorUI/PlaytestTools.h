@@ -1,13 +1,16 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "Engine/Core/Ref.h"
 #include "Engine/Scene/Component.h"
+#include "Widgets/PlayedScreen.h"
 
 namespace Engine {
+class Label;
 class Ui;
-}
+}  // namespace Engine
 
 // Small helps of those who test their game.
 namespace Kelbo {
@@ -39,6 +42,24 @@ class DebugToolsUI final : public Engine::Component {
  private:
   Engine::Ref<GameController> _game;
   Engine::Ref<Engine::SceneObject> _panel, _pauseButton;
+};
+
+// How the test ended.
+class TestResult final : public Engine::Component {
+ public:
+  static TestResult& AddTo(const Engine::Ui& testPage, GameController& game, std::function<void()> playAgain);
+
+  bool IsShown() const;
+  void OnEnabled() override { Hide(); }
+  void OnUpdate() override { _screen.Update(!IsShown()); }
+
+ private:
+  void Show(const std::string& result, const std::string& why);
+  void Hide();
+
+  Engine::Ref<Engine::SceneObject> _card;
+  Engine::Ref<Engine::Label> _result, _why;
+  PlayedScreen _screen;
 };
 
 }  // namespace Kelbo

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "Engine/Audio/Audio.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Runtime/GameController.h"
 
 namespace Kelbo {
 
@@ -27,9 +29,16 @@ Engine::AudioSource& GameAudio::PlayClip(std::shared_ptr<Engine::AudioClip> clip
   return *source;
 }
 
+void GameAudio::PlayJingle(const std::shared_ptr<Engine::AudioClip>& clip) {
+  constexpr float seconds = 2.5f;
+  PlayClip(clip);
+  Engine::Audio::Current().HushBackground(seconds);
+}
+
 void GameAudio::OnLateUpdate() {
+  const auto game = StateOf<GameControllerReference>()->Reference();
   for (const auto& source : std::exchange(_audioSourcesPendingPlay, {}))
-    if (source) source->PlayOneShot(source->clip);
+    if (source && !(game && game->IsQuiet())) source->PlayOneShot(source->clip);
 }
 
 }  // namespace Kelbo

@@ -27,13 +27,16 @@ class GameAudio final : public Engine::Component {
 
   // Plays at the end of the frame; until then the caller may set up the source.
   Engine::AudioSource& PlayClip(std::shared_ptr<Engine::AudioClip> clip);
-  void PlayWinSound() { PlayClip(winGame); }
-  void PlayLoseSound() { PlayClip(loseGame); }
+  // The music makes room for them.
+  void PlayWinSound() { PlayJingle(winGame); }
+  void PlayLoseSound() { PlayJingle(loseGame); }
 
   void OnCreated() override;
   void OnLateUpdate() override;
 
  private:
+  void PlayJingle(const std::shared_ptr<Engine::AudioClip>& clip);
+
   std::vector<Engine::Ref<Engine::AudioSource>> _audioSources;
   std::vector<Engine::Ref<Engine::AudioSource>> _audioSourcesPendingPlay;
   size_t _currentSourceIndex = 0;

@@ -398,11 +398,18 @@ void GameController::EndGame(Result result) {
     return;
   }
   _result = result;
+  _endedAt = Clock().UnscaledTime();
   SetState(RunState::Ended);
   if (result == Result::Lose) onGameLost();
   if (result != Result::Win) return;
   onGameWon();
   if (auto* handler = Engine::App::Current().scenes.FindFirst<IGameWonHandler>()) handler->OnGameWon();
+}
+
+bool GameController::IsQuiet() const {
+  constexpr double heard = 3;
+  const bool isDecided = _result == Result::Win || _result == Result::Lose;
+  return _state == RunState::Ended && isDecided && Clock().UnscaledTime() > _endedAt + heard;
 }
 
 void GameController::ShowMessage(const std::string& message) {

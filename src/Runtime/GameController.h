@@ -108,6 +108,8 @@ class GameController final : public Engine::Component {
   void LoseGameOrLoadCheckpoint();
   // Once in a run.
   void EndGame(Result result);
+  // What goes on behind its result for ever is heard only for a while.
+  bool IsQuiet() const;
   void ShowMessage(const std::string& message);
   // Of a limit that changes what the game does. Told once in a run, when it runs.
   void TellOfLimit(const std::string& text);
@@ -182,6 +184,7 @@ class GameController final : public Engine::Component {
   EndOfFrameAction _endOfFrameAction = EndOfFrameAction::None;
   bool _isStartingAgain = false;
   Result _result = Result::InProgress;
+  double _endedAt = 0;  // by the unscaled clock
   float _portalCooldown = initialPortalCooldown;
   RunState _state = RunState::Idle;
   bool _hasLoadedCheckpoint = false;

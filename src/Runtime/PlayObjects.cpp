@@ -1,6 +1,8 @@
 #include "Runtime/PlayObjects.h"
 
 #include "Engine/Animation/CameraRig.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Navigation/NavigationSurface.h"
@@ -124,6 +126,16 @@ NavigationRebuilder& AddNavigation(Engine::Scene& scene, RoomManager& rooms) {
   return navigation;
 }
 
+// Its end sounds the same wherever it is played.
+void AddSounds(GameController& controller) {
+  auto& audio = controller.Object().AddComponent<GameAudio>();
+  controller.gameAudio = &audio;
+  audio.winGame = Assets().Find<Engine::AudioClip>("Win");
+  audio.loseGame = Assets().Find<Engine::AudioClip>("Lose");
+  controller.onGameWon.Add(audio, [&audio] { audio.PlayWinSound(); });
+  controller.onGameLost.Add(audio, [&audio] { audio.PlayLoseSound(); });
+}
+
 }  // namespace
 
 Stage& PlayObjects::AddStage(Engine::Scene& scene, const std::string& name) {
@@ -156,7 +168,7 @@ PlayObjects PlayObjects::Add(Engine::Scene& scene) {
   controller.stage = made.stage;
   controller.roomManager = made.rooms;
   controller.eventBus = &game.AddComponent<RuleEventBus>();
-  controller.gameAudio = &game.AddComponent<GameAudio>();
+  AddSounds(controller);
   controller.batchedLineRenderer = &game.AddComponent<BatchedLineRenderer>();
   game.AddComponent<InputListener>();
   controller.effectsPool = &scene.Create("Effects").AddComponent<EffectsPool>();

@@ -9,6 +9,7 @@
 #include "Editor/OpenGame.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/Audio.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Interface/Control.h"
 #include "Engine/Interface/Icon.h"
@@ -134,6 +135,15 @@ std::string EditorGame::Content() const {
   add(content.rules);
   for (const auto& level : content.levels) text += Engine::Json::Write(level->ToDocument()) + "\n";
   return text + Engine::Json::Write(Engine::ToValue(*content.view));
+}
+
+int EditorGame::CountSounds(std::string_view clip) const {
+  auto& audio = Engine::Audio::Current();
+  const uint32_t last = audio.Start({.clip = std::make_shared<Engine::AudioClip>()});
+  int count = 0;
+  for (uint32_t id = last - std::min(last, 40u); id < last; ++id)
+    if (const auto* voice = audio.Find(id)) count += voice->clip && voice->clip->name == clip;
+  return count;
 }
 
 void EditorGame::TakePicture(const std::string& moment) const {

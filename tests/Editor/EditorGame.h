@@ -55,6 +55,8 @@ class EditorGame {
   // The whole game as it would be stored.
   std::string Content() const;
   const std::string& Complaints() const { return _complaints; }
+  // Of the last sounds, how many are this and still play.
+  int CountSounds(std::string_view clip) const;
   void TakePicture(const std::string& moment) const;
 
  private:

@@ -105,14 +105,6 @@ double HeroHealth(Play& play, const It&) { return Play::HealthOf(play.Player());
 double HeroWay(Play& play, const It&) { return play.Player().GetTransform().Position().x - play.middle.x; }
 bool IsThere(const It& it) { return it && it->Object().IsActiveInHierarchy() && it->IsInstanceEnabled(); }
 
-// Of the last sounds, whether one is this.
-bool Sounds(std::string_view clip) {
-  auto& audio = Engine::Audio::Current();
-  const uint32_t last = audio.Start({.clip = std::make_shared<Engine::AudioClip>()});
-  for (uint32_t id = last - std::min(last, 40u); id < last; ++id)
-    if (const auto* voice = audio.Find(id); voice && voice->clip && voice->clip->name == clip) return true;
-  return false;
-}
 bool Shows(std::string_view effect) {
   auto& assets = Engine::App::Current().assets;
   const std::string name = assets.Get<EffectAsset>(effect)->effectTemplate->name;
@@ -120,7 +112,7 @@ bool Shows(std::string_view effect) {
   return std::ranges::any_of(pool->Object().Children(),
                              [&](const auto* each) { return each->IsActive() && each->name == name; });
 }
-const auto soundsOther = [](Play&, const It&) { return Sounds("Chest"); };
+const auto soundsOther = [](Play& p, const It&) { return p.game.CountSounds("Chest"); };
 const auto showsOther = [](Play&, const It&) { return Shows("coins"); };
 
 // ---- How it looks

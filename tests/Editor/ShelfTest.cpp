@@ -1,13 +1,21 @@
+#include "Behaviours/AttackProperties.h"
+#include "Behaviours/GameControls.h"
+#include "Content/InstancePropSlot.h"
 #include "Database/CurrentGame.h"
 #include "Database/KitsDB.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Engine/Audio/AudioClip.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Runtime/GameAudio.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PlayMode.h"
 #include "Runtime/RuleBase.h"
@@ -117,6 +125,35 @@ TEST_P(ShelfLevelsTest, ATapWithTheBrushPutsItWhereItIsSeen) {
 }
 
 // Each house stands between the viewer and the next one.
+TEST_P(ShelfLevelsTest, WhoRunsAfterTheHeroStopsBesideHim) {
+  Maker maker(GetParam());
+  const EntityPtr pet = maker.TakeWith("Friend", {"RelativeMovement"});
+  Apply({{"RelativeMovement.speed", 4}}, *pet);
+  for (const float place : {-2.0f, -3.2f, -4.4f}) maker.Put(pet, {place, 0, 0});
+  const std::string monsters[] = {maker.Take("Slime")->guid, maker.Take("Ghost")->guid};
+  maker.TryAndPublish([&] {
+    const It hero = Controller().GetGame().Player();
+    maker.Wait(6);
+    EXPECT_LT((PlaceOf(hero) - maker.middle).Length(), 0.7f) << "nobody pushes him";
+    maker.Press(Engine::Key::A, 1);
+    EXPECT_LT(PlaceOf(hero).x, maker.middle.x - 1) << "he can walk against them";
+    Game& run = Controller().GetGame();
+    std::string before = pet->guid;
+    for (const std::string& monster : monsters) {
+      for (const auto& each : run.GetStage()->GetInstances(*run.Entities().GetByGuid(before)))
+        run.GetStage()->Destroy(*each);
+      before = monster;
+      maker.Wait(0.2f);
+      const Vector3 place = PlaceOf(hero);
+      const float health = Play::HealthOf(*hero);
+      run.Spawn(run.Entities().GetByGuid(monster), place + Vector3(2, 0, 0));
+      maker.Wait(3);
+      EXPECT_LT(Play::HealthOf(*hero), health) << "monsters hurt him all the same";
+      EXPECT_LT((PlaceOf(hero) - place).Length(), 0.7f);
+    }
+  });
+}
+
 TEST(ShelfTest, AStrokeOfHousesIsARow) {
   Play play(grounds[3]);
   EditorGame& game = play.game;
@@ -420,6 +457,123 @@ TEST(ShelfTest, LastWordsAreSaid) {
     maker.game.TakePicture("last-words-" + std::to_string(++run));
     EXPECT_TRUE(std::ranges::any_of(maker.game.app.scenes.FindAll<Engine::Label>(),
                                     [](const auto* label) { return label->Text() == "See you soon!"; }));
+  });
+}
+
+TEST(ShelfTest, APaintedHeroLooksWhereHeGoesAndShowsHisSword) {
+  Maker maker;
+  maker.Teach(maker.Hero(), "SkinSprite");
+  const std::string sword = maker.Put(maker.TakeWith("Scenery", {"WeaponMelee"}), {-3, 0, 0});
+  int run = 0;
+  maker.TryAndPublish([&] {
+    const It hero = Controller().GetGame().Player();
+    hero->SetPosition(PlaceOf(Find(sword)));
+    maker.Wait(0.4f);
+    const auto slots = hero->Object().AllInChildren<InstancePropSlot>();
+    const auto hand = std::ranges::find(slots, PropSlotType::WeaponMelee, &InstancePropSlot::type);
+    ASSERT_TRUE(hand != slots.end() && (*hand)->Prop());
+    const auto& held = *(*hand)->Prop()->GetInChildren<Engine::MeshRenderer>();
+    EXPECT_TRUE(held.IsEnabled());
+    const auto& eye = Engine::Camera::Main()->GetTransform();
+    ++run;
+    for (const bool goesLeft : {true, false}) {
+      SCOPED_TRACE(goesLeft);
+      maker.Press(goesLeft ? Engine::Key::A : Engine::Key::D, 0.5f);
+      maker.game.TakePicture("painted-hero-" + std::to_string(run) + (goesLeft ? "-left" : "-right"));
+      const auto& picture = *hero->Object().GetInChildren<Engine::SpriteRenderer>();
+      EXPECT_EQ(picture.flipX, goesLeft);
+      const Vector3 way = eye.InverseTransformDirection(held.WorldBounds().center - PlaceOf(hero));
+      EXPECT_GT(goesLeft ? -way.x : way.x, 0.1f) << "it points to where he goes";
+      EXPECT_LT(way.z, 0.1f) << "it is not behind him";
+    }
+    const Vector3 before = held.GetTransform().Forward();
+    float swing = 0;
+    hero->GetProperty<InstancePropertyWield>()->TryAttack(Controller().GetGame());
+    for (int i = 0; i < 15; ++i) {
+      maker.Wait(0.04f);
+      swing = std::max(swing, Vector3::Angle(before, held.GetTransform().Forward()));
+      if (i == 5) maker.game.TakePicture("painted-hero-" + std::to_string(run) + "-strikes");
+    }
+    EXPECT_GT(swing, 30);
+  });
+}
+
+// How a run sounds and ends is the same in both, too.
+class EndsTest : public testing::Test {
+ protected:
+  static bool IsRunning() { return Controller().GetState() == RunState::Running; }
+  const Engine::SceneObject* Says(std::string_view text) {
+    for (const auto* label : maker.game.app.scenes.FindAll<Engine::Label>())
+      if (label->IsLive() && label->Text() == text) return &label->Object();
+    return nullptr;
+  }
+  template <class T>
+  size_t CountLive() {
+    const auto all = maker.game.app.scenes.FindAll<T>();
+    return size_t(std::ranges::count_if(all, [](const T* each) { return each->IsLive(); }));
+  }
+  // While the hero talks and his thumb is on the stick.
+  void End(Result result, const char* words, const char* jingle) {
+    SCOPED_TRACE(words);
+    Game& run = Controller().GetGame();
+    ASSERT_TRUE(maker.game.RunUntil([] { return IsRunning(); }));
+    EXPECT_GT(CountLive<GameJoystick>() + CountLive<ViewUIButton>(), 1u);
+    run.ShowDialogue(*run.Player(), "This is a story that is long enough to stand out behind a card.", 9);
+    maker.Wait(0.2f);
+    Controller().EndGame(result);
+    maker.Wait(0.5f);
+    EXPECT_EQ(maker.game.CountSounds(jingle), 1);
+    EXPECT_EQ(CountLive<GameJoystick>() + CountLive<ViewUIButton>(), 0u) << "nobody can play on";
+    ASSERT_TRUE(Says(words));
+    const Engine::SceneObject& speech = *Controller().stage->dialogueRoot;
+    ASSERT_FALSE(speech.Children().empty());
+    const auto edge = [](const Engine::SceneObject& element, int corner) {
+      return Engine::RectTransform::Of(element)->WorldCorners()[size_t(corner)].y;
+    };
+    EXPECT_TRUE(speech.Require<Engine::OpacityGroup>().alpha == 0 ||
+                edge(*speech.Children().back(), 0) > edge(*Says(words), 1));
+  }
+  Maker maker;
+};
+
+TEST_F(EndsTest, AreSeenAndHeardAlike) {
+  maker.TryAndPublish([&] {
+    End(Result::Win, "You did it!", "Win");
+    Controller().StartAgain();
+    maker.Wait(0.3f);
+    EXPECT_FALSE(Says("You did it!"));
+    End(Result::Lose, "Oh no!", "Lose");
+    // What goes on behind it has had its say.
+    maker.Wait(4);
+    Controller().GetGame().Audio()->PlayClip(maker.game.app.assets.Get<Engine::AudioClip>("Chest"));
+    maker.Wait(0.1f);
+    EXPECT_EQ(maker.game.CountSounds("Chest"), 0);
+  });
+}
+
+TEST_F(EndsTest, EscapeLeavesATestThatIsOver) {
+  maker.game.TapButton("Try it");
+  End(Result::Win, "You did it!", "Win");
+  maker.Press(Engine::Key::Escape);
+  EXPECT_FALSE(Controller().IsGameInProgress());
+  EXPECT_FALSE(Says("You did it!"));
+}
+
+TEST(ShelfTest, PortalsAreHeardInBoth) {
+  Maker maker;
+  auto& grid = *maker.game.app.scenes.FindFirst<WorldGrid>(true);
+  const auto& kinds = maker.game.app.assets.Get<WorldTemplateCollection>()->templates;
+  ASSERT_TRUE(grid.AddWorld(Engine::Vector2Int(1, 0), *kinds.front()));
+  grid.ChangeToWorld(Engine::Vector2Int(0, 0));
+  maker.game.Run(0.3f);
+  const std::string portal = maker.game.All("Portal").at(0)->Guid();
+  maker.TryAndPublish([&] {
+    maker.Wait(1.2f);  // it opens a second after the start
+    EXPECT_EQ(maker.game.CountSounds("Portal"), 0);
+    Controller().GetGame().Player()->SetPosition(PlaceOf(Find(portal)));
+    ASSERT_TRUE(maker.game.RunUntil([&] { return !Find(portal); }, 3));
+    maker.Wait(0.05f);
+    EXPECT_EQ(maker.game.CountSounds("Portal"), 1);
   });
 }
 

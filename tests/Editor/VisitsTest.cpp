@@ -87,6 +87,16 @@ TEST(VisitsTest, TheWorldSoundsOnlyWhileItsSoundIsSet) {
   game.Run(0.5f);
   EXPECT_TRUE(plays());
   game.TakePicture("world-sound");
+  // Another piece takes the place of the first, and is no louder.
+  const auto& music = game.Rooms().audio->soundMusic;
+  const auto clips = game.app.assets.Get<AudioLibrary>()->GetClips(AudioLibrary::AssetType::Music);
+  const auto other = std::ranges::find_if(clips, [&](const auto& clip) { return clip != music->clip; });
+  game.TapButton("Music");
+  game.Run(0.3f);
+  game.TapButton((*other)->name);
+  game.Run(0.5f);
+  EXPECT_EQ(music->clip, *other);
+  EXPECT_EQ(game.CountSounds((*other)->name), 1);
   Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(Engine::Key::Escape).Finish();
   game.Run(0.5f);
   EXPECT_FALSE(plays());

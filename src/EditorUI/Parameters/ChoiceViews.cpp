@@ -89,6 +89,8 @@ void AudioParameterUI::SelectItem(int index) { parameter->Set(_clips.at(size_t(i
 
 void SFXAudioParameterUI::SelectItem(int index) {
   AudioParameterUI::SelectItem(index);
+  // What sounds all the time is heard from the world.
+  if (type->audioType != AudioLibrary::AssetType::Sound) return;
   sfxAudioSource->clip = parameter->Get();
   sfxAudioSource->Play();
 }
