@@ -21,6 +21,7 @@
 #include "Editor/OpenGame.h"
 #include "Editor/WorldGrid.h"
 #include "EditorUI/EditorPages.h"
+#include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/TemporaryFolder.h"
@@ -33,7 +34,10 @@
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/Model.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Shape.h"
 #include "Runtime/WorldTemplate.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentDatabase.h"
@@ -658,15 +662,25 @@ TEST_F(SavingTest, NobodyLeavesWithAnUnsavedGameUnasked) {
 TEST_F(SavingTest, WhatWasBuiltSecondsBeforeTheEndIsThere) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const std::string guid = "9d1f7c3e-0000-4000-8000-000000000005";
+  const std::string model = "9d1f7c3e-0000-4000-8000-000000000006";
   EXPECT_EXIT(
       {
         EditorGame game(folder, guid, "drafts");
         PlaceStone(game, 1);
         game.Run(4);
+        // A model is part of its game, also while its workshop covers the editor.
+        OpenWorkshop(model);
+        game.RunUntil([&] { return game.app.scenes.FindFirst<WorkshopStage>() != nullptr; });
+        game.Run(0.2f);
+        auto& stage = *game.app.scenes.FindFirst<WorkshopStage>();
+        stage.CreateShape(game.app.assets.Get<ShapeType>("Box")->guid, {});
+        game.Run(4);
         kill(getpid(), SIGKILL);
       },
       testing::KilledBySignal(SIGKILL), "");
-  EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(1, 0, -3), "Stone");
+  const EditorGame game(folder, guid, "drafts");
+  EXPECT_EQ(game.BlockAt(1, 0, -3), "Stone");
+  EXPECT_EQ(game.app.assets.Get<RuntimeLibrary>()->GetRuntime<Model>(model)->Shapes().size(), 1u);
 }
 
 TEST_F(SavingTest, AKilledProgramLeavesAWholeGame) {

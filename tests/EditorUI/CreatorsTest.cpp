@@ -16,6 +16,7 @@
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/TemporaryFolder.h"
@@ -59,6 +60,7 @@ using testing::IsEmpty;
 
 constexpr const char* StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
 constexpr Color32 Clear{0, 0, 0, 0};
+constexpr const char* Offer = "Go on painting?";
 
 using Documents = std::map<std::string, std::string>;
 
@@ -84,7 +86,9 @@ std::string Differences(const Documents& before, const Documents& after) {
 }
 
 struct Machine {
-  Machine() { AddPlatform(app, true); }
+  explicit Machine(const std::filesystem::path& folder) : app({.dataFolder = folder}) {
+    AddPlatform(app, true);
+  }
   Engine::App app;
 };
 
@@ -92,7 +96,7 @@ struct Machine {
 class Player : public Machine {
  public:
   Player(const std::filesystem::path& folder, const std::string& device)
-      : host(Services::ServiceHost::AddTo(app, {folder.string(), device})) {
+      : Machine(folder / device), host(Services::ServiceHost::AddTo(app, {folder.string(), device})) {
     StartRuntime(app);
     Scenes::DeclareAll(app);
     const auto signIn = host.accounts.SignInAnonymously();
@@ -331,6 +335,7 @@ TEST_F(CreatorsTest, APictureStaysWholeWhenAnotherFingerChangesItMeanwhile) {
     SCOPED_TRACE(change);
     maker.Get<CurrentCustomSprite>().Clear();
     maker.Open(Scenes::SpriteCreator);
+    if (maker.Shows(Offer)) maker.Tap("Throw it away");
     auto& painter = maker.Find<GridPainter>();
     const auto picture = [&] {
       const auto pixels = painter.Picture()->Pixels();
@@ -442,13 +447,63 @@ TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
   ASSERT_TRUE(
       maker.RunUntil([&] { return maker.Shows("That did not work. Is there a connection? Try again."); }));
   EXPECT_FALSE(hasLeft);
+  const std::string begun = folder / "maker" / "begun";
+  Engine::Files::Delete(begun);
+  Engine::Files::WriteText(begun, "no folder");
   maker.Tap("back");
-  EXPECT_FALSE(hasLeft) << "asks first";
+  EXPECT_FALSE(hasLeft) << "asks where there is no room to keep it";
   maker.Tap("Leave");
   EXPECT_TRUE(hasLeft);
   EXPECT_EQ(Engine::ToValue(stored.data), Engine::ToValue(kept->data));
   EXPECT_TRUE(std::ranges::equal(stored.spriteSheet->Pixels(), kept->spriteSheet->Pixels()));
   EXPECT_EQ(maker.Get<CurrentCustomSprite>().spriteData, nullptr);
+}
+
+TEST_F(CreatorsTest, WhatWasBegunIsOfferedAgainWhicheverWayOneLeaves) {
+  std::string device = "maker";
+  const struct {
+    const char* name;
+    std::function<void(Player&)> leave;
+  } ways[] = {{"closing the window", [](Player&) {}},
+              {"back", [](Player& maker) { maker.Tap("back"); }},
+              {"another page", [](Player& maker) { maker.Open(Scenes::Gallery); }},
+              // The next run finds what lay on the disk at that moment.
+              {"killed", [&](Player& maker) {
+                 maker.app.RunFrames(240);
+                 device = "killed";
+                 std::filesystem::copy(folder / "maker", folder / device,
+                                       std::filesystem::copy_options::recursive);
+               }}};
+  std::map<std::string, int> dots;
+  Color32 color;
+  const auto paintOn = [&](Player& maker, const char* scene) {
+    maker.Open(scene);
+    int& count = dots[scene];
+    EXPECT_EQ(maker.Shows(Offer), count > 0);
+    if (count > 0) maker.Tap("Go on");
+    for (int x = 0; x < count; ++x) EXPECT_EQ(maker.At({x, 3}), color) << scene;
+    maker.Pick(5);
+    maker.Dot({count++, 3});
+    color = maker.At({0, 3});
+  };
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    Player maker(folder, device);
+    paintOn(maker, Scenes::BlockCreator);
+    paintOn(maker, Scenes::SpriteCreator);
+    way.leave(maker);
+  }
+  Player maker(folder, device);
+  for (const auto& [scene, file] :
+       {std::pair(Scenes::SpriteCreator, "sprite"), {Scenes::BlockCreator, "block"}}) {
+    paintOn(maker, scene);
+    maker.Tap("Save");
+    maker.Tap("Save and use it");
+    const auto begun = folder / device / "begun" / file;
+    EXPECT_TRUE(maker.RunUntil([&] { return !std::filesystem::exists(begun); }));
+    maker.Open(scene);
+    EXPECT_FALSE(maker.Shows(Offer)) << scene;
+  }
 }
 
 TEST_F(CreatorsTest, APictureThatDidNotComeIsNotPaintedOver) {
@@ -704,8 +759,8 @@ TEST_F(CreatorsTest, EveryPageFitsInEachShape) {
   EXPECT_THAT(ScreenCheck(maker.app, "sprite-moves").InAllShapes(show(1)), IsEmpty());
   EXPECT_THAT(ScreenCheck(maker.app, "sprite-watch").InAllShapes(show(2)), IsEmpty());
   EXPECT_THAT(ScreenCheck(maker.app, "sprite-save").InAllShapes(show(3)), IsEmpty());
-  const auto leave = [&] { maker.Find<CreatorScreen>().AskToLeave(); };
-  EXPECT_THAT(ScreenCheck(maker.app, "sprite-leave").InAllShapes(leave), IsEmpty());
+  maker.Open(Scenes::SpriteCreator);
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-offer").InAllShapes([] {}), IsEmpty());
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/CreationState.h"
+#include "Foundation/RuntimeBase.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {
@@ -77,30 +78,45 @@ void BlockCreator::OnStart() {
 }
 
 void BlockCreator::Open() {
-  SetupBlock();
-  _screen->hasChanges = [this] { return HasChanges(); };
-  _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
-  _painter->onPainted.Add(*this, [this] { StorePainter(); });
-}
-
-void BlockCreator::SetupBlock() {
   if (_currentBlock->currentBlockGuid.empty()) {
     _block = std::make_shared<CustomBlock>(Engine::NewGuid());
     _block->SetFace(Face::Side, *_painter->Picture());
+    _currentBlock->blockData = _block;
+    _blockPreview->Show(*_block);
   } else {
-    const auto chosen = _customPieceLibrary->GetCustomBlock(_currentBlock->currentBlockGuid);
-    // Only its author may change it; everybody else paints one of their own.
-    const bool isForeign = !chosen->author.empty() && chosen->author != _currentUser->user.guid;
-    _block = _currentBlock->shouldCloneCurrentBlock || isForeign ? chosen->Clone() : chosen->Copy();
-    _painter->ReadTexture(*_block->GetFace(_currentFace));
+    Show(*_customPieceLibrary->GetCustomBlock(_currentBlock->currentBlockGuid),
+         _currentBlock->shouldCloneCurrentBlock);
   }
+  _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
+  _painter->onPainted.Add(*this, [this] { StorePainter(); });
+  const bool isNew = !_customPieceLibrary->GetCustomBlocks().Contains(_block->guid);
+  _screen->KeepWork(
+      isNew ? "block" : RuntimeBase::DeriveGuid(_block->guid, "begun"), [this] { return Work(); },
+      [this](const BegunPainting& begun) {
+        CustomBlockData data;
+        Engine::FromValue(data, begun.document);
+        CustomBlock block(data.guid);
+        block.Initialize(data);
+        block.blockTexture = begun.picture;
+        Show(block, false);
+      });
+}
+
+void BlockCreator::Show(const CustomBlock& chosen, bool onCopy) {
+  // Only its author may change it; everybody else paints one of their own.
+  const bool isForeign = !chosen.author.empty() && chosen.author != _currentUser->user.guid;
+  _block = onCopy || isForeign ? chosen.Clone() : chosen.Copy();
   _currentBlock->blockData = _block;
-  _start = _block->Copy()->blockTexture;
+  _painter->ReadTexture(*_block->GetFace(_currentFace));
   _blockPreview->Show(*_block);
 }
 
-bool BlockCreator::HasChanges() const {
-  return !std::ranges::equal(_block->blockTexture->Pixels(), _start->Pixels());
+BegunPainting BlockCreator::Work() {
+  _block->SetFace(_currentFace, *_painter->Picture());
+  CustomBlockData data;
+  data.author = _block->author;
+  _block->WriteTo(data);
+  return {Engine::ToValue(data), _block->Copy()->blockTexture};
 }
 
 void BlockCreator::StorePainter() {
@@ -148,6 +164,7 @@ Task<> BlockCreator::DoPublish() {
   co_await write;
   _customPieceLibrary->AddOrUpdateLocalBlock(data, texture);
   AddToGame();
+  _screen->ForgetWork();
   _currentBlock->Clear();
   onPublished(data, texture);
 }

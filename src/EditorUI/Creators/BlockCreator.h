@@ -33,7 +33,7 @@ class BlockPreview final : public Engine::Component, public Engine::DragHandler 
 };
 
 // Paints the block that `CurrentCustomBlock` names, side by side; a new one where that
-// is empty. It works on a copy, so whoever leaves in the middle changes nothing.
+// is empty. It works on a copy, so whoever leaves in the middle changes nothing, and can go on later.
 class BlockCreator final : public Engine::Component {
  public:
   using Face = CustomBlock::Face;
@@ -41,7 +41,7 @@ class BlockCreator final : public Engine::Component {
   BlockCreator();
   static BlockCreator& AddTo(const Engine::Ui& screen);
 
-  // The player left without saving.
+  // The player left without publishing.
   Engine::Event<> onLeft;
   // It is in the cloud, in the library, and among the current game's blocks.
   Engine::Event<const CustomBlockData&, const std::shared_ptr<Engine::Texture>&> onPublished;
@@ -57,8 +57,8 @@ class BlockCreator final : public Engine::Component {
  private:
   void Build(const Engine::Ui& screen);
   void Open();
-  void SetupBlock();
-  bool HasChanges() const;
+  void Show(const CustomBlock& chosen, bool onCopy);
+  BegunPainting Work();
   void StorePainter();
   void AddToGame();
   void ShowForm();
@@ -69,7 +69,6 @@ class BlockCreator final : public Engine::Component {
   std::shared_ptr<CurrentGame> _currentGame;
   std::shared_ptr<CurrentUser> _currentUser;
   std::shared_ptr<CustomBlock> _block;
-  std::shared_ptr<Engine::Texture> _start;  // as it looked when the screen opened
   Face _currentFace = Face::Side;
 
   Engine::Ref<CreatorScreen> _screen;

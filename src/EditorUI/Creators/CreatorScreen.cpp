@@ -1,6 +1,7 @@
 #include "EditorUI/Creators/CreatorScreen.h"
 
-#include "Engine/Core/Log.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Errors.h"
 #include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
@@ -25,7 +26,7 @@ CreatorScreen& CreatorScreen::AddTo(const Ui& screen) {
   const Ui card = screen.AddDialog();
   made._question = card.Object().Parent();
   card.AddTitle("Leave without saving?");
-  card.AddText("What you painted just now will be gone.");
+  card.AddText("This device has no room for it: what you painted just now will be gone.");
   card.AddButton(
       "Keep painting", [&made] { made._question->SetActive(false); }, ButtonLook::Primary);
   card.AddButton(
@@ -42,6 +43,22 @@ CreatorScreen& CreatorScreen::AddTo(const Ui& screen) {
   notice.AddButton("Back", [&made] { made.onLeave(); });
   made._missing->SetActive(false);
   Cover::AddTo(*made._missing, [&made] { made.onLeave(); });
+
+  const Ui offer = screen.AddDialog();
+  made._offer = offer.Object().Parent();
+  offer.AddTitle("Go on painting?");
+  offer.AddText("You have not saved what you painted here last.");
+  offer.AddButton(
+      "Go on", [&made] { made._goOn(); }, ButtonLook::Primary);
+  offer.AddButton(
+      "Throw it away",
+      [&made] {
+        BegunPainting::Forget(made._name);
+        made._offer->SetActive(false);
+      },
+      ButtonLook::Danger);
+  made._offer->SetActive(false);
+  Cover::AddTo(*made._offer, [&made] { made.onLeave(); });
   return made;
 }
 
@@ -71,9 +88,53 @@ void CreatorScreen::ShowPage(int index) {
 }
 
 void CreatorScreen::AskToLeave() {
-  if (hasChanges && hasChanges()) return _question->SetActive(true);
+  try {
+    Keep();
+  } catch (const Engine::FileError&) {
+    return _question->SetActive(true);
+  }
   onLeave();
 }
+
+// ---- What was begun
+
+void CreatorScreen::KeepWork(std::string name, std::function<BegunPainting()> read,
+                             std::function<void(const BegunPainting&)> show) {
+  _name = std::move(name);
+  _read = std::move(read);
+  _kept = _read();
+  const auto begun = BegunPainting::Find(_name);
+  _offer->SetActive(begun.has_value());
+  if (!begun) return;
+  _goOn = [this, begun, show = std::move(show)] {
+    _offer->SetActive(false);
+    show(*begun);
+  };
+}
+
+void CreatorScreen::ForgetWork() {
+  _read = nullptr;
+  BegunPainting::Forget(_name);
+}
+
+void CreatorScreen::Keep() {
+  if (!_read) return;
+  BegunPainting now = _read();
+  if (now == _kept) return;
+  now.Keep(_name);
+  _kept = std::move(now);
+}
+
+// So much can be lost at most where the program does not end by itself.
+void CreatorScreen::OnUpdate() {
+  constexpr double Period = 3;
+  const double now = Engine::App::Current().clock.UnscaledTime();
+  if (now < _nextKeep) return;
+  _nextKeep = now + Period;
+  Keep();
+}
+
+void CreatorScreen::OnDestroyed() { Keep(); }
 
 Engine::Task<> CreatorScreen::FetchAndOpen(std::function<Engine::Task<bool>()> fetch,
                                            std::function<void()> open) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "EditorUI/Creators/BegunPainting.h"
 #include "Engine/Interface/Build.h"
 
 namespace Engine {
@@ -17,17 +18,15 @@ namespace Kelbo {
 class GridPainter;
 class LoadingUI;
 
-// What the screens share on which players paint: a bar of pages, the question before
-// anything is thrown away, and the overlay while it is saved.
+// What the screens share on which players paint: a bar of pages, what was begun and not saved,
+// and the overlay while it is saved.
 class CreatorScreen final : public Engine::Component {
  public:
   using Action = std::function<void()>;
 
   // Before another page shows; then whatever was painted has to be stored.
   Engine::Event<> onPageLeft;
-  // Says whether there is anything to lose.
-  std::function<bool()> hasChanges;
-  // The player wants to go, and knows what that means.
+  // The player wants to go. What was painted is kept, or the player knows that it is not.
   Engine::Event<> onLeave;
   Engine::Ref<LoadingUI> loadingUI;
 
@@ -39,11 +38,23 @@ class CreatorScreen final : public Engine::Component {
 
   void AskToLeave();
 
+  // From here on what `read` gives is kept on this device, whichever way the player leaves. What
+  // was begun under this name before is offered, and given to `show` if the player goes on with it.
+  void KeepWork(std::string name, std::function<BegunPainting()> read,
+                std::function<void(const BegunPainting&)> show);
+  // It is saved.
+  void ForgetWork();
+
   // What was painted before has to be here first: who painted over a picture that did not
   // come would lose it. `fetch` says whether it is; the player may try again.
   Engine::Task<> FetchAndOpen(std::function<Engine::Task<bool>()> fetch, std::function<void()> open);
 
+  void OnUpdate() override;
+  void OnDestroyed() override;
+
  private:
+  void Keep();
+
   struct Page {
     Engine::Ref<Engine::SceneObject> object;
     Engine::Ref<Engine::Toggle> tab;
@@ -51,8 +62,13 @@ class CreatorScreen final : public Engine::Component {
   };
   std::vector<Page> _pages;
   int _current = 0;
-  Engine::Ref<Engine::SceneObject> _bar, _content, _question, _missing;
-  std::function<void()> _tryAgain;
+  Engine::Ref<Engine::SceneObject> _bar, _content, _question, _missing, _offer;
+  std::function<void()> _tryAgain, _goOn;
+
+  std::string _name;
+  std::function<BegunPainting()> _read;  // empty while there is nothing to keep
+  BegunPainting _kept;
+  double _nextKeep = 0;
 };
 
 // The page on which something painted gets its name and is saved.

@@ -1,3 +1,4 @@
+#include "Editor/EditorKeys.h"
 #include "EditorUI/Creators/CreatorScreen.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "Engine/Rendering/QuadBatch.h"
@@ -183,6 +184,7 @@ PainterPage AddPainter(const Ui& page, PainterOptions options) {
     AddTools(parts.tools, painter);
     AddOptions(parts.options, painter, options.onResize);
   });
+  page.Get<EditorKeys>().onUndo.Add([made] { made->Undo(); });
   const Engine::Ref<Engine::RectTransform> room = &page.Element();
   const auto place = [parts, room, low = options.headHeight, high = options.windowHeadHeight] {
     const Engine::Vector2 size = room->Size();

@@ -10,6 +10,7 @@
 #include "Engine/Core/Fields.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/CreationState.h"
+#include "Foundation/RuntimeBase.h"
 #include "Widgets/Kit.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/ToggleStrip.h"
@@ -48,34 +49,40 @@ void SpriteCreator::OnStart() {
 }
 
 void SpriteCreator::Open() {
-  SetupSprite();
-  _screen->hasChanges = [this] { return HasChanges(); };
+  Show(*ChosenSprite());
   _painter->onFrameNeeded.Add(*this, [this](int frame) { ChangeFrame(frame - _currentFrame); });
   _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
+  const std::string& guid = _sprite->data.guid;
+  const bool isNew = !_customSpriteLibrary->GetCustomSprite(guid);
+  _screen->KeepWork(
+      isNew ? "sprite" : RuntimeBase::DeriveGuid(guid, "begun"), [this] { return Work(); },
+      [this](const BegunPainting& begun) {
+        CustomSprite sprite({}, begun.picture);
+        Engine::FromValue(sprite.data, begun.document);
+        Show(sprite);
+      });
 }
 
-void SpriteCreator::SetupSprite() {
+std::shared_ptr<const CustomSprite> SpriteCreator::ChosenSprite() const {
   const std::string& guid = _currentSprite->currentSpriteGuid;
   const auto chosen =
       _currentSprite->spriteData ? _currentSprite->spriteData : _customSpriteLibrary->GetCustomSprite(guid);
-  if (guid.empty() || !chosen) {
-    _sprite = CustomSprite::Create(_painter->Size());
-  } else {
-    // Only its author may change it; everybody else paints one of their own.
-    const bool isForeign = !chosen->data.author.empty() && chosen->data.author != _currentUser->user.guid;
-    _sprite = isForeign ? chosen->Clone() : chosen->Copy();
-    _sprite->RepairSheet(NewFrameSize);
-  }
+  return guid.empty() || !chosen ? CustomSprite::Create(_painter->Size()) : chosen;
+}
+
+void SpriteCreator::Show(const CustomSprite& chosen) {
+  // Only its author may change it; everybody else paints one of their own.
+  const bool isForeign = !chosen.data.author.empty() && chosen.data.author != _currentUser->user.guid;
+  _sprite = isForeign ? chosen.Clone() : chosen.Copy();
+  _sprite->RepairSheet(NewFrameSize);
   _currentSprite->spriteData = _sprite;
-  _start = _sprite->Copy();
   _painter->ClearAndSetSize(_sprite->FrameSize());
   LoadFrame(0);
 }
 
-bool SpriteCreator::HasChanges() {
+BegunPainting SpriteCreator::Work() {
   StorePainter();
-  return !std::ranges::equal(_sprite->spriteSheet->Pixels(), _start->spriteSheet->Pixels()) ||
-         !(Engine::ToValue(_sprite->data) == Engine::ToValue(_start->data));
+  return {Engine::ToValue(_sprite->data), _sprite->Copy()->spriteSheet};
 }
 
 void SpriteCreator::Exit() {
@@ -150,6 +157,7 @@ Task<> SpriteCreator::DoPublish() {
   const Task<> write = SpriteDB::CreateOrUpdateSpriteData(data);
   co_await write;
   _customSpriteLibrary->AddOrUpdateLocalSprite(data, sheet);
+  _screen->ForgetWork();
   _currentSprite->Clear();
   onPublished(data, sheet);
 }

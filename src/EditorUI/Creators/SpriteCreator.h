@@ -18,13 +18,13 @@ class ToggleStrip;
 
 // Paints the sprite that `CurrentCustomSprite` names, picture by picture, with its
 // animations; a new one where that is empty. It works on a copy, so whoever leaves in
-// the middle changes nothing.
+// the middle changes nothing, and can go on later.
 class SpriteCreator final : public Engine::Component {
  public:
   SpriteCreator();
   static SpriteCreator& AddTo(const Engine::Ui& screen);
 
-  // The player left without saving.
+  // The player left without publishing.
   Engine::Event<> onLeft;
   // It is in the cloud and in the library.
   Engine::Event<const CustomSpriteData&, const std::shared_ptr<Engine::Texture>&> onPublished;
@@ -50,8 +50,9 @@ class SpriteCreator final : public Engine::Component {
   void Build(const Engine::Ui& screen);
   void AddFrameBar(const Engine::Ui& head);
   void Open();
-  void SetupSprite();
-  bool HasChanges();
+  std::shared_ptr<const CustomSprite> ChosenSprite() const;
+  void Show(const CustomSprite& chosen);
+  BegunPainting Work();
   void StorePainter();
   void LoadFrame(int index);
   void ChangeFrame(int step);
@@ -76,7 +77,7 @@ class SpriteCreator final : public Engine::Component {
   std::shared_ptr<CurrentCustomSprite> _currentSprite;
   std::shared_ptr<CustomSpriteLibrary> _customSpriteLibrary;
   std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<CustomSprite> _sprite, _start;  // `_start`: as it was when the screen opened
+  std::shared_ptr<CustomSprite> _sprite;
   int _currentFrame = 0;
 
   Engine::Ref<CreatorScreen> _screen;

@@ -7,6 +7,7 @@
 #include "Database/CurrentUser.h"
 #include "Database/ThumbnailCache.h"
 #include "Database/ThumbnailUtils.h"
+#include "Editor/Autosave.h"
 #include "Editor/EditorLoader.h"
 #include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
@@ -37,7 +38,8 @@ WorkshopStage::WorkshopStage()
       _currentGame(StateOf<CurrentGame>()),
       _currentUser(StateOf<CurrentUser>()),
       _context(StateOf<WorkshopContext>()),
-      _library(StateOf<RuntimeLibrary>()) {}
+      _library(StateOf<RuntimeLibrary>()),
+      _autosaveData(StateOf<AutosaveData>()) {}
 
 std::string OpenWorkshop(std::string modelGuid) {
   if (modelGuid.empty()) modelGuid = Engine::NewGuid();
@@ -64,6 +66,9 @@ void WorkshopStage::OnStart() {
   else
     _context->guid = _model->guid;
 }
+
+// The editor below rests, but its game holds the model.
+void WorkshopStage::OnLateUpdate() { _autosaveData->TryAutosave(); }
 
 // ---- The model
 

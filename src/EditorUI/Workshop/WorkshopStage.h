@@ -17,6 +17,7 @@ class Camera;
 
 namespace Kelbo {
 
+class AutosaveData;
 class CurrentGame;
 class CurrentUser;
 class LoadingUI;
@@ -75,6 +76,7 @@ class WorkshopStage final : public Engine::Component {
   void ExitWithoutSaving();
 
   void OnStart() override;
+  void OnLateUpdate() override;
 
  private:
   ModelData Copy() const;
@@ -87,6 +89,7 @@ class WorkshopStage final : public Engine::Component {
   std::shared_ptr<CurrentUser> _currentUser;
   std::shared_ptr<WorkshopContext> _context;
   std::shared_ptr<RuntimeLibrary> _library;
+  std::shared_ptr<AutosaveData> _autosaveData;
 
   std::vector<Engine::Ref<ShapeInstance>> _shapeInstances;
   std::shared_ptr<Model> _model;
