@@ -12,6 +12,12 @@
 
 namespace Kelbo {
 
+std::string FreeName(const std::string& name, const std::function<bool(const std::string&)>& isTaken) {
+  std::string free = name;
+  for (int number = 2; isTaken(free); ++number) free = name + " " + std::to_string(number);
+  return free;
+}
+
 std::string Replace(std::string_view str, int startingSymbol, int length,
                     std::string_view replacementString) {
   if (startingSymbol < 0 || length < 0 || int64_t(startingSymbol) + length > Engine::Utf16Length(str))

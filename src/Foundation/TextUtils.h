@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,6 +12,9 @@
 
 // What the app does with texts beyond Engine/Text. Positions count UTF-16 units.
 namespace Kelbo {
+
+// The name itself or, where it is taken, with the first free number behind it: "My rule 2".
+std::string FreeName(const std::string& name, const std::function<bool(const std::string&)>& isTaken);
 
 // The order of lists that players pick from.
 struct FastAlphanumericComparer {

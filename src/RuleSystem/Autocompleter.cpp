@@ -163,7 +163,7 @@ Tokens Autocompleter::Append(const Tokens& line, Goal goal, const std::shared_pt
     if (fits) break;
   }
   _factory.SetLine(*_parser, line);
-  if (written) return *written;
+  if (written) return FinishObject(std::move(*written), goal);
   written = line;
   written->push_back(word);
   return *written;
@@ -185,6 +185,24 @@ bool Autocompleter::FitsSoFar(const Tokens& line) const {
   return !open.IsBroken() && std::ranges::none_of(open.Operands(), [](const OpenOperand& part) {
     return part.type && *part.type == RuleType::Error;
   });
+}
+
+bool Autocompleter::IsFinished(const Tokens& line, Goal goal) const {
+  const RuleType type = OpenLine(*_parser, line).Type();
+  return goal == Goal::Condition ? OpenLine::IsValue(type) && type.CanConvertTo(RuleType::Bool)
+                                 : !(type == RuleType::Error);
+}
+
+// Where a thing is wanted at the end, an object stands for the one that is in play.
+Tokens Autocompleter::FinishObject(Tokens line, Goal goal) const {
+  const OpenLine open(*_parser, line);
+  if (open.IsBroken()) return line;
+  const OpenOperand& object = open.Operands().back();
+  if (!object.word || !object.type || object.type->GetKind() != RuleType::Kind::Entity) return line;
+  if (IsFinished(line, goal)) return line;
+  Tokens thing = line;
+  thing.insert(thing.end() - 1, wordsForThing.begin(), wordsForThing.end());
+  return IsFinished(thing, goal) ? thing : line;
 }
 
 // The line as it is comes first.
@@ -303,6 +321,8 @@ Tokens Autocompleter::FindFittingValues(const Tokens& line, Goal goal) {
   const OpenOperand* place = &open.Operands().back();
   while (place->around && place->type && place->missing == 0 && fit.Finishes(*place, *place->type))
     place = place->around;
+  // In a bracket belongs what the bracket stands for.
+  while (!place->word && !place->type && place->around && place->around->word) place = place->around;
   OpenOperand next = place->missing > 0 && place->type ? After(*place) : *place;
   for (const auto& word : Create(_prefixWords))
     if (OperandCount(*word) == 0 && !IsBracket(*word) && fit.Finishes(next, OpenLine::TypeOf(*word, {})))

@@ -34,6 +34,7 @@ class Autocompleter {
                               const Definitions& disallowedTokens = {});
   // The line with the next word, and with the brackets that it needs around what is there.
   Tokens Append(const Tokens& line, Goal goal, const std::shared_ptr<Token>& word);
+  bool IsFinished(const Tokens& line, Goal goal) const;
   // Whether something can still make it a line.
   bool CanBeFinished(const Tokens& line, Goal goal);
   // The values that players could write next, and that would fit as they are.
@@ -69,6 +70,7 @@ class Autocompleter {
   std::vector<Way> WaysToGoOn(const Tokens& line, Goal goal) const;
   Tokens FindNext(const Way& way, Goal goal);
   bool FitsSoFar(const Tokens& line) const;
+  Tokens FinishObject(Tokens line, Goal goal) const;
   void AddOperands(const OpenOperand& place, Goal goal, Tokens& found);
   void AddInfixWords(const OpenLine& line, Goal goal, Tokens& found);
 

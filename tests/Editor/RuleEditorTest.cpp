@@ -238,6 +238,11 @@ class Writer {
   EditorGame& _game;
 };
 
+bool Shows(const EditorGame& game, std::string_view text) {
+  return std::ranges::any_of(game.app.scenes.FindAll<Engine::Label>(),
+                             [&](const auto* label) { return label->IsLive() && label->Text() == text; });
+}
+
 std::string Stored(const Rule& rule) {
   RuleData data;
   rule.WriteTo(data);
@@ -667,6 +672,8 @@ TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
   writer.TapWord("Courage");
   game.TapButton("+ Line");
   writer.TapWord("New function");
+  game.TapButton("+ Line");
+  writer.WriteLine({"object=Stars left", "set enabled", "true or false=true"});
   const auto faults = [&] {
     int count = 0;
     for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
@@ -678,6 +685,11 @@ TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
   EXPECT_EQ(faults(), 1);
   change([&] { pages.RemovePage(1); });
   EXPECT_EQ(faults(), 2);
+  change([&] {
+    game.app.scenes.FindFirst<GameEditor>()->DeleteAnyInstance(*game.All("Stars left").at(0));
+    pages.SelectPage(0);
+  });
+  EXPECT_EQ(faults(), 3);
   game.TakePicture("deleted-words");
 }
 
@@ -736,6 +748,8 @@ TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {
   Writer writer(game);
   const Rule& rule = BeginRule(game, "Hero");
   game.TapButton("Begin with “if”");
+  const auto rests = [&] { return Shows(game, "The rule rests until this line is written."); };
+  EXPECT_TRUE(rests());
   // Loops can be left only from inside.
   game.TapButton("What happens?");
   EXPECT_THROW(writer.TapWord("leave loop"), Engine::MissingObjectError);
@@ -767,7 +781,7 @@ TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {
   game.TapButton("Delete “else”");
   game.TapButton("Yes, delete");
   EXPECT_TRUE(branches().at(1)->list.empty());
-  EXPECT_EQ(branches().at(0)->list.size(), 2u);
+  EXPECT_EQ(branches().at(0)->list.size(), 1u) << "the loop took the place of the empty line";
   EXPECT_EQ(game.Complaints(), "");
 }
 
@@ -932,6 +946,22 @@ TEST_F(FirstRules, ACrateOnAButtonOpensADoor) {
   });
 }
 
+TEST_F(FirstRules, ATouchedCrateWins) {
+  AddToScreen("Number");
+  Add("Crate", {1.5f, 0, 2.5f});
+  Begin("Hero");
+  Line({"input", "Tap", "touched thing", "=", "object=Number"}, "Begin with “if”");
+  EXPECT_TRUE(Shows(game, "What lies on the screen is never touched by things."));
+  auto& question = *game.app.scenes.FindFirst<LineExpressionUI>();
+  question.SelectToken(int(question.GetTokens().size()) - 1);
+  writer.WriteLine({"object=Crate"});
+  Line({"game", "win"}, "What happens?");
+  Play("touch", [&] {
+    game.Tap(game.OnScreen(First("Crate").GetTransform().Position() + Engine::Vector3::Up * 0.4f));
+    EXPECT_EQ(Controller().GetResult(), Result::Win);
+  });
+}
+
 TEST_F(FirstRules, ATextCountsDown) {
   AddToScreen("Screen text");
   Begin("Screen text");
@@ -942,13 +972,9 @@ TEST_F(FirstRules, ATextCountsDown) {
   writer.WriteLine({"wait", "number=1"});
   writer.AddLineTo(1);
   writer.WriteLine({"set", "name=left", "left", "-", "number=1"});
-  const auto shows = [&](std::string_view text) {
-    return std::ranges::any_of(game.app.scenes.FindAll<Engine::Label>(),
-                               [&](const auto* label) { return label->IsLive() && label->Text() == text; });
-  };
   Play("text", [&] {
     for (const char* number : {"10", "9", "8", "1"})
-      EXPECT_TRUE(game.RunUntil([&] { return shows(number); })) << number;
+      EXPECT_TRUE(game.RunUntil([&] { return Shows(game, number); })) << number;
   });
 }
 

@@ -5,6 +5,10 @@
 #include "EditorUI/Rules/RuleEditing.h"
 #include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/LiteralTokens.h"
+#include "Runtime/Entity.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+#include "Vocabulary/ReferenceTokens.h"
 
 namespace Kelbo {
 namespace {
@@ -32,24 +36,49 @@ constexpr Kind Kinds[] = {{"NumberTokenDefinition", "a number"},
 // More of them say nothing.
 constexpr size_t MostKinds = 2;
 
-bool IsDeleted(const std::shared_ptr<Token>& token) { return token->Name() == Token::Unavailable; }
+const Entity* EntityOf(const Token& word) {
+  const auto* object = dynamic_cast<const UserValueToken<Engine::Ref<Entity>>*>(&word);
+  return object ? object->UserValue().Get() : nullptr;
+}
 
-bool IsFinished(Parser& parser, const Tokens& line, Autocompleter::Goal goal) {
-  const RuleType type = OpenLine(parser, line).Type();
-  return goal == Autocompleter::Goal::Condition ? OpenLine::IsValue(type) && type.CanConvertTo(RuleType::Bool)
-                                                : !(type == RuleType::Error);
+bool IsDeleted(const Token& token, const RuntimeLibrary& library) {
+  const TokenDefinition& entry = token.Definition();
+  // One that can still be brought back is known, but no part of the game.
+  if (dynamic_cast<const EntityTokenDefinition*>(&entry)) {
+    const Entity* object = EntityOf(token);
+    return !object || !library.entities.GetByGuid(object->guid);
+  }
+  if (dynamic_cast<const WorldTokenDefinition*>(&entry)) return token.ValueString().empty();
+  return token.Name() == Token::Unavailable;
+}
+
+// Texts and buttons lie on the screen, where things never touch them and no touch finds a thing.
+bool IsOutOfReach(const Tokens& line, size_t place) {
+  const Entity* object = EntityOf(*line[place]);
+  if (!object || !object->HasProperty<PropertyTagUI>()) return false;
+  constexpr std::string_view between[] = {"GetFirstInstanceFunction", "GameTokenDefinition",
+                                          "EqualsTokenDefinition", "GetEntityFunciton"};
+  constexpr std::string_view touches[] = {"InputGestureGetInstanceFunction", "HasCollidedWithFunction",
+                                          "IsCollidingWithFunction", "HasStoppedCollidingWithFunction",
+                                          "GetCollidedFunction"};
+  const auto isOneOf = [&](const auto& names) {
+    return std::ranges::find(names, line[place]->Definition().name) != std::end(names);
+  };
+  while (place-- > 0)
+    if (!isOneOf(between)) return isOneOf(touches);
+  return false;
 }
 
 // Finds out whether the line lacks nothing but the ends of its brackets.
-bool LacksOnlyBrackets(Parser& parser, Tokens line, Autocompleter::Goal goal) {
-  const OpenLine open(parser, line);
+bool LacksOnlyBrackets(const RuleEditing& editing, Tokens line, Autocompleter::Goal goal) {
+  const OpenLine open(*editing.parser, line);
   for (const OpenOperand& operand : open.Operands()) {
     if (!operand.around || operand.word) continue;
     const Token& bracket = *line.at(size_t(operand.firstToken - 1));
     const auto& entry = dynamic_cast<const OpenParenthesisDefinition&>(bracket.Definition());
     line.push_back(std::static_pointer_cast<Token>(entry.closeParenthesis->CreateToken()));
   }
-  return IsFinished(parser, line, goal);
+  return editing.autocompleter.IsFinished(line, goal);
 }
 
 // Functions that give a thing may have made it, or changed it.
@@ -79,16 +108,19 @@ bool LineCheck::DoesNothing(const Tokens& line) {
 
 LineFault LineCheck::Find(const Tokens& line, Autocompleter::Goal goal) const {
   const bool isCondition = goal == Autocompleter::Goal::Condition;
-  if (line.empty()) return {isCondition ? "When? Choose what has to be true." : ""};
-  if (const auto deleted = std::ranges::find_if(line, IsDeleted); deleted != line.end())
+  if (line.empty())
+    return {isCondition ? "When? Choose what has to be true." : "The rule rests until this line is written."};
+  if (std::ranges::any_of(line, [&](const auto& word) { return IsDeleted(*word, *_editing.library); }))
     return {"Something in this line was deleted. Choose another word."};
-  if (IsFinished(*_editing.parser, line, goal)) return {};
+  for (size_t i = 0; i < line.size(); ++i)
+    if (IsOutOfReach(line, i)) return {"What lies on the screen is never touched by things.", i};
+  if (_editing.autocompleter.IsFinished(line, goal)) return {};
   if (_editing.autocompleter.CanBeFinished(line, goal)) return {WhatIsMissing(line, goal)};
   return WhatDoesNotFit(line, goal);
 }
 
 std::string LineCheck::WhatIsMissing(const Tokens& line, Autocompleter::Goal goal) const {
-  if (LacksOnlyBrackets(*_editing.parser, line, goal)) return "The bracket is still open: add a “)”.";
+  if (LacksOnlyBrackets(_editing, line, goal)) return "The bracket is still open: add a “)”.";
   std::vector<const char*> names;
   for (const auto& value : _editing.autocompleter.FindFittingValues(line, goal)) {
     const auto kind = std::ranges::find(Kinds, value->Definition().name, &Kind::entry);
@@ -102,9 +134,15 @@ std::string LineCheck::WhatIsMissing(const Tokens& line, Autocompleter::Goal goa
 
 Tokens LineCheck::FindEnds(const Tokens& line, const Tokens& offered, Autocompleter::Goal goal) const {
   Tokens ends;
-  if (line.empty() || IsFinished(*_editing.parser, line, goal)) return ends;
+  const Autocompleter& autocompleter = _editing.autocompleter;
+  if (line.empty() || autocompleter.IsFinished(line, goal)) return ends;
   std::ranges::copy_if(offered, std::back_inserter(ends), [&](const auto& word) {
-    return IsFinished(*_editing.parser, _editing.autocompleter.Append(line, goal, word), goal);
+    return autocompleter.IsFinished(_editing.autocompleter.Append(line, goal, word), goal);
+  });
+  if (!ends.empty()) return ends;
+  const Tokens values = _editing.autocompleter.FindFittingValues(line, goal);
+  std::ranges::copy_if(offered, std::back_inserter(ends), [&](const auto& word) {
+    return std::ranges::any_of(values, [&](const auto& value) { return value->Equals(*word); });
   });
   return ends;
 }

@@ -20,7 +20,8 @@ class LineCheck {
  public:
   explicit LineCheck(RuleEditing& editing) : _editing(editing) {}
   LineFault Find(const Tokens& line, Autocompleter::Goal goal) const;
-  // Of the words that may come next, those with which an unfinished line would be done.
+  // Of the words that may come next, those with which an unfinished line would be done; where no
+  // single one does that, those that fit there as they are.
   Tokens FindEnds(const Tokens& line, const Tokens& offered, Autocompleter::Goal goal) const;
   // Only names things or values.
   static bool DoesNothing(const Tokens& line);

@@ -88,6 +88,21 @@ void BlockExpressionUI::AddBranch(SegmentList& branch, float width, SegmentList*
 
 // ---- Changing
 
+// What this version can't read looks empty, too, but is still there.
+static bool IsEmpty(Segment& segment) {
+  const auto* line = dynamic_cast<const LineSegment*>(&segment);
+  ExpressionData stored;
+  if (line) line->expression.WriteTo(stored);
+  return line && stored.tokens.empty();
+}
+
+void MultiExpressionsUI::AddSegment(SegmentPtr segment) {
+  const int last = Count() - 1;
+  const bool isEmpty = last >= 0 && IsEmpty(*_segments->list[size_t(last)]);
+  if (isEmpty) page->UpdateLineOrder([&] { _segments->RemoveAt(last); });
+  AddSegmentAt(std::move(segment), Count());
+}
+
 void MultiExpressionsUI::AddSegmentAt(SegmentPtr segment, int index) {
   FunctionUI& shown = *page;
   shown.UpdateLineOrder([&] { _segments->InsertAt(index, segment); });

@@ -6,6 +6,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Foundation/TextUtils.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/ParameterType.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -67,10 +68,9 @@ void RuleStatementSelectUI::AddCallable() {
   _rule->AddCallable();
   // Its name is the word that calls it.
   std::string& name = _rule->GetCallables().back()->name;
-  const std::string start = name;
-  for (int number = 2;
-       std::ranges::find(others, name, [](const auto& each) { return each->name; }) != others.end(); ++number)
-    name = start + " " + std::to_string(number);
+  name = FreeName(name, [&](const std::string& wanted) {
+    return std::ranges::find(others, wanted, [](const auto& each) { return each->name; }) != others.end();
+  });
   SelectPage(Count() - 1);
 }
 

@@ -199,7 +199,7 @@ class TokenChoiceUI : public TokenInputUI<T> {
 
 template <class Input>
 void BuildPictures(const Ui& column, Input& input) {
-  const Ui grid = column.AddGrid({76, 84}).Spacing(8);
+  const Ui grid = column.AddGrid({104, 84}).Spacing(8);
   grid.Get<Engine::GridLayout>().stretches = true;
   input.strip = &ToggleStrip::In(grid, StripItems::Tile());
 }
