@@ -18,6 +18,7 @@ namespace Kelbo {
 
 void ParameterController::OnEnabled() {
   if (!_selectedInstance->GetInstance()) return;
+  if (!std::exchange(_wasChosenElsewhere, false)) _opened = nullptr;
   _editorState->SetState(_selectedInstance->EditState());
   _editorState->SetFocusState(_selectedInstance->GetInstance(), _selectedInstance->FocusMode(),
                               EntityHighlightMode::Entity);
@@ -106,11 +107,13 @@ void ParameterController::ShowNoParameter() {
 
 void ParameterController::ShowParameter(std::shared_ptr<IParameter> parameter) {
   if (_currentParameter) _currentParameter->onValueChanged.Remove(_valueChanged);
+  if (!_opened || parameter != _currentParameter) _opened = ParameterUtils::Clone(*parameter);
   _currentParameter = std::move(parameter);
   // Pictures and models are chosen on pages of their own, while this one is hidden. But
   // games change values, too, when nothing is selected any more.
   _valueChanged = _currentParameter->onValueChanged.Add(*this, [this] {
     if (!_selectedInstance->GetInstance()) return;
+    _wasChosenElsewhere = !IsLive();
     _events->onInstanceChanged();
     OnParameterChanged();
   });
@@ -145,7 +148,17 @@ void ParameterController::ToggleOverride(const PropertyRule& ability) {
     });
   ShowParameterList(_currentParameterIndex);
   _selectedInstance->StoreDescriptor();
-  if (!changed.IsOverriden() && before->Value() != changed.Parameter()->Value()) OfferBack(ability, before);
+  if (changed.IsOverriden())
+    GiveBack(*before);
+  else if (before->Value() != changed.Parameter()->Value())
+    OfferBack(ability, before);
+}
+
+// What was chosen just now was meant for the one thing alone.
+void ParameterController::GiveBack(IParameter& ofKind) const {
+  if (ofKind.Value() == _opened->Value()) return;
+  ofKind.SetValue(_opened->Value());
+  ofKind.onValueChanged();
 }
 
 void ParameterController::OfferBack(const PropertyRule& ability, std::shared_ptr<IParameter> own) {

@@ -86,6 +86,7 @@ class ParameterController final : public Engine::Component {
   std::shared_ptr<IParameter> OwnValue(const IParameter& parameter) const;
   bool DecidesOthers(const PropertyRule& ability) const;
   void ToggleOverride(const PropertyRule& ability);
+  void GiveBack(IParameter& ofKind) const;
   // One tap takes it away.
   void OfferBack(const PropertyRule& ability, std::shared_ptr<IParameter> own);
   void ShowAgain();
@@ -104,6 +105,8 @@ class ParameterController final : public Engine::Component {
 
   std::vector<CombinedParameter> _parameters;
   std::shared_ptr<IParameter> _currentParameter;
+  std::shared_ptr<IParameter> _opened;  // a copy of it as it was when the player came to it
+  bool _wasChosenElsewhere = false;     // on a page of its own, from which the player comes back
   Engine::Subscription _valueChanged = 0;
   int _currentParameterIndex = -1;
 };

@@ -1,5 +1,7 @@
 #include "Editor/VectorInput.h"
 
+#include <cmath>
+
 #include "Engine/Core/Errors.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Text/Numbers.h"
@@ -27,13 +29,19 @@ void VectorInput::OnCreated() {
   UpdateText();
 }
 
+// What turns and sums leave behind, such as -0.0000005, is nothing that anybody set.
+static std::string Shown(float number) {
+  constexpr double Finest = 1e4;
+  return Engine::ToText(float(std::round(double(number) * Finest) / Finest) + 0.0f);
+}
+
 void VectorInput::SetVector(Engine::Vector3 vector) {
   _vector = vector;
   UpdateText();
 }
 
 void VectorInput::UpdateText() const {
-  for (size_t axis = 0; axis < 3; ++axis) fields[axis]->SetTextSilently(Engine::ToText(_vector[int(axis)]));
+  for (size_t axis = 0; axis < 3; ++axis) fields[axis]->SetTextSilently(Shown(_vector[int(axis)]));
 }
 
 // What is no number changes nothing, here or in the other fields.
@@ -42,7 +50,7 @@ void VectorInput::OnTyped(size_t axis, const std::string& text) {
   try {
     number = TMProUtils::GetValue(text);
   } catch (const Engine::FormatError&) {
-    return fields[axis]->SetTextSilently(Engine::ToText(number));
+    return fields[axis]->SetTextSilently(Shown(number));
   }
   if (onUpdated) onUpdated(_vector);
 }

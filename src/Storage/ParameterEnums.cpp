@@ -70,8 +70,8 @@ std::unordered_map<Engine::Class, std::vector<EnumMember>> MakeTables() {
   add.operator()<RelativeMovementStyle>(
       {{RelativeMovementStyle::Chase, "Chase", "Chase"}, {RelativeMovementStyle::Flee, "Flee", "Flee"}});
   add.operator()<SpawnPositionStrategy>(
-      {{SpawnPositionStrategy::SpawnerPosition, "SpawnerPosition", "At Spawner"},
-       {SpawnPositionStrategy::AroundSpawner, "AroundSpawner", "Around Spawner"}});
+      {{SpawnPositionStrategy::SpawnerPosition, "SpawnerPosition", "At its place"},
+       {SpawnPositionStrategy::AroundSpawner, "AroundSpawner", "Around it"}});
   add.operator()<UIAnchor>({{UIAnchor::TopLeft, "TopLeft", "Top Left"},
                             {UIAnchor::Top, "Top", "Top"},
                             {UIAnchor::TopRight, "TopRight", "Top Right"},

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/DamageProperties.h"
 #include "Editor/Autosave.h"
 #include "Editor/EditorLoaderActions.h"
 #include "Editor/GameEditor.h"
@@ -11,8 +12,10 @@
 #include "Engine/Interface/Slider.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Runtime/Entity.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/PropertyState.h"
 #include "Runtime/RoomManager.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -162,11 +165,25 @@ TEST(EditorTest, OneThingCanHaveAValueOfItsOwn) {
   game.TapButton("Hurts");
   game.Run(0.5f);
   game.TapButton("Health taken");
+  const auto slide = [&] {
+    for (const auto* slider : game.app.scenes.FindAll<Engine::Slider>()) {
+      const auto corners = Engine::RectTransform::Of(slider->Object())->WorldCorners();
+      game.Tap(((corners[0] + corners[2]) / 2).XY());
+    }
+  };
+  const auto ofKind = [&] {
+    for (const auto& value : own.GetEntity().GetPropertyState<PropertyDamager>()->ParametersValues())
+      if (value->Name() == "Health taken") return value->Value().ToText();
+    return std::string();
+  };
+  const std::string before = ofKind();
+  slide();
+  EXPECT_NE(ofKind(), before);
+  // One often thinks of it only then.
   game.TapButton("Only this one");
-  for (const auto* slider : game.app.scenes.FindAll<Engine::Slider>()) {
-    const auto corners = Engine::RectTransform::Of(slider->Object())->WorldCorners();
-    game.Tap(((corners[0] + corners[2]) / 2).XY());
-  }
+  EXPECT_EQ(ofKind(), before);
+  // To tap the name once more says nothing about whose value it is.
+  game.TapButton("<s>Health taken</s>");
   game.TakePicture("own-value");
   const auto overrides = [&](const Instance& instance) {
     return game.Rooms().CurrentWorld()->TryGetInstance(instance.Guid())->overrides;

@@ -218,6 +218,9 @@ TEST_F(HandlesTest, NumbersCanBeTyped) {
   EXPECT_EQ(coins[0]->GetTransform().Position().x, 1e6f);
   coins[0]->SetPosition(On(1, 1));
   EXPECT_EQ(numbers.positionInput->GetVector(), On(1, 1));
+  numbers.positionInput->SetVector({-0.0000005f, 0.1f, -1234.5678f});
+  for (const auto& [axis, text] : {std::pair(0, "0"), {1, "0.1"}, {2, "-1234.5677"}})
+    EXPECT_EQ(numbers.positionInput->fields[size_t(axis)]->Text(), text);
   EXPECT_THAT(ScreenCheck(game.app, "editor-numbers").InAllShapes(), testing::IsEmpty());
 }
 

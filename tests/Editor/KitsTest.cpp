@@ -140,7 +140,7 @@ TEST_F(KitsTest, EverybodyFindsWhatAnAdministratorShares) {
   second.Run(1);
   EXPECT_THAT(ScreenCheck(second.app, "kits-shared").InAllShapes(), testing::IsEmpty());
   EXPECT_THROW(second.TapButton("trash"), Engine::MissingObjectError) << "it is not theirs";
-  second.TapButton("- Monsters");
+  second.TapButton("Monsters");
   EXPECT_THROW(second.TapButton("Clever one"), Engine::MissingObjectError) << "folded";
   second.TapButton("Gold");
   second.Run(1);

@@ -1,4 +1,5 @@
 #include "EditorUI/Libraries/LibraryUI.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/ZuboButton.h"
 #include "tests/Engine/Interface/InterfaceTest.h"
@@ -28,6 +29,26 @@ TEST_F(LibraryPagingTest, ATabShowsItsPageAndWithoutTabsTheFirstShows) {
   EXPECT_FALSE(library.toggleStrip->IsLive());
   library.SetPagingVisible(true);
   EXPECT_EQ(shown(), "Kits");
+}
+
+// Whoever taps on at the end of a row chooses nothing by that.
+TEST_F(LibraryPagingTest, TheWayToMoreStaysUnderTheFinger) {
+  auto& library = screen.AddColumn().Get<LibraryUI>();
+  library.content = &library.Object();
+  library.nestedScrollRect = LibraryRow::MakeTemplate(StripItems::Tab({.isReselectable = true}));
+  std::vector<std::shared_ptr<ToggleData>> items;
+  for (const char* name : {"To run", "To jump", "To swim", "To climb", "To dig", "To fly", "To sing"})
+    items.push_back(std::make_shared<ToggleData>(name));
+  const LibraryRow& row = library.AddList("Moves", items, 0);
+  int chosen = 0;
+  library.onLibraryElementSelected.Add(library, [&](int, int) { ++chosen; });
+  app.RunFrames(5);
+  const auto* more = row.strip->Object().GetInChildren<Engine::Icon>();
+  ASSERT_TRUE(more);
+  const Engine::Vector2 place = Center(*more);
+  for (int i = 0; i < 8; ++i) player.Tap(place).Wait(0.3f).Finish();
+  EXPECT_EQ(chosen, 0);
+  EXPECT_FLOAT_EQ(row.strip->scrollRect->NormalizedPosition().x, 1);
 }
 
 }  // namespace

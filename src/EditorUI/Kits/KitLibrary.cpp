@@ -7,6 +7,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Interface/Button.h"
+#include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Strings.h"
@@ -50,15 +51,12 @@ void KitLibraryElement::OnDeleteYesClicked() {
 // ---- A category
 
 void KitCategory::SetCategory(const std::string& name) {
-  _category = name.empty() ? defaultCategoryName : name;
-  UpdateLabel();
+  textName->SetText(name.empty() ? defaultCategoryName : name);
 }
-
-void KitCategory::UpdateLabel() { textName->SetText((_isShowing ? "- " : "+ ") + _category); }
 
 void KitCategory::Toggle() {
   _isShowing = !_isShowing;
-  UpdateLabel();
+  sign->Show(_isShowing ? "down" : "forward");
   for (const auto& row : _objects)
     if (row) row->SetActive(_isShowing);
 }

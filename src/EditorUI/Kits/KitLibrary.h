@@ -13,6 +13,7 @@
 
 namespace Engine {
 class Button;
+class Icon;
 class Label;
 class Template;
 }  // namespace Engine
@@ -55,16 +56,14 @@ class KitCategory final : public Engine::Component {
   // ---- Set by the template
   std::string defaultCategoryName = "Other";
   Engine::Ref<Engine::Label> textName;
+  Engine::Ref<Engine::Icon> sign;  // says whether its rows show
 
   void SetCategory(const std::string& name);
   void RegisterObject(Engine::SceneObject& row) { _objects.emplace_back(&row); }
   void Toggle();
 
  private:
-  void UpdateLabel();
-
   std::vector<Engine::Ref<Engine::SceneObject>> _objects;
-  std::string _category;
   bool _isShowing = true;
 };
 

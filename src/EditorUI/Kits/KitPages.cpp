@@ -111,7 +111,9 @@ void BuildHeader(Engine::SceneObject& object) {
   row.Get<Engine::Button>().onClick.Add([&made] { made.Toggle(); });
   made.textName = &row.AddText("");
   made.textName->SetBold(true);
-  Ui(*made.textName).Grow();
+  made.sign = &row.AddIcon("down");
+  made.sign->size = 14;
+  row.AddSpace();
 }
 
 KitLibrary& AddList(const Ui& page, const EditorObjects& editor, bool arePublic) {

@@ -23,6 +23,7 @@
 #include "Foundation/CreationState.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/TextUtils.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
@@ -69,12 +70,9 @@ void AddGroups(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>&
 // Unlike those that the game has already.
 std::string NameOfNewRule() {
   const auto rules = StateOf<RuntimeLibrary>()->GetRuntimes<Rule>();
-  const std::string start = "My rule";
-  std::string name = start;
-  for (int number = 2;
-       std::ranges::any_of(rules, [&](const auto& rule) { return rule->handlerName == name; }); ++number)
-    name = start + " " + std::to_string(number);
-  return name;
+  return FreeName("My rule", [&](const std::string& name) {
+    return std::ranges::any_of(rules, [&](const auto& rule) { return rule->handlerName == name; });
+  });
 }
 
 // What players painted may have no category.

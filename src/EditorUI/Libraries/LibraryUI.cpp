@@ -49,25 +49,28 @@ std::shared_ptr<Engine::Template> Card() {
 }
 
 // Items that end just at the edge look like all there are, so beside them stands the way to
-// the others.
+// the others. It stays there at their end: else the last one would slide under the finger.
 class MoreButton final : public Engine::Component {
  public:
   Engine::Ref<Engine::ScrollView> view;
-  Engine::Ref<Engine::SceneObject> button;
+  Engine::Ref<Engine::Button> button;
 
   static void AddTo(ToggleStrip& strip) {
     auto& made = strip.Object().AddComponent<MoreButton>();
     made.view = strip.scrollRect;
-    Engine::Button& button = Ui(strip).AddIconButton(
+    made.button = &Ui(strip).AddIconButton(
         "forward", [&made] { made.ShowMore(); }, Engine::ButtonLook::Normal);
-    made.button = &Ui(button).Hidden().Object();
+    Ui(*made.button).Hidden();
   }
 
   void OnLateUpdate() override {
     constexpr float hidden = 8;
     const Engine::RectTransform& content = *view->content;
-    const bool isMore = content.AnchoredPosition().x + content.Width() - Room() > hidden;
-    if (button->IsActive() != isMore) button->SetActive(isMore);
+    const float more = content.Width() - Room();
+    const bool isLong = more > hidden;
+    if (button->Object().IsActive() != isLong) button->Object().SetActive(isLong);
+    const bool isMore = content.AnchoredPosition().x + more > hidden;
+    if (button->IsInteractable() != isMore) button->SetInteractable(isMore);
   }
 
  private:

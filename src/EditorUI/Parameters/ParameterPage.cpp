@@ -36,10 +36,20 @@ void ParameterPage::ShowParameters(const Items& parameters, int index) {
   parametersStrip->Object().SetActive(!parameters.empty());
   parametersStrip->Init(parameters);
   if (index >= 0) parametersStrip->Select(index);
-  parametersStrip->onSelectionChanged.Add(*this, [this](int chosen) { controller->SelectElement(chosen); });
+  StartRoutine(ScrollTo(index));
+  // Chosen again, it would change whose value it is.
+  parametersStrip->onSelectionChanged.Add(*this, [this](int chosen) {
+    if (chosen != controller->CurrentParameterIndex()) controller->SelectElement(chosen);
+  });
   // Rules do only what their makers write.
   hint->Object().SetActive(parameters.empty() && !editRulesButton->IsActive());
   hint->SetText(TellWhatItDoes(StateOf<SelectedInstanceData>()->GetInstance()));
+}
+
+// The names have no width yet.
+Engine::Routine ParameterPage::ScrollTo(int index) {
+  co_await Engine::Wait::Frame();
+  parametersStrip->MoveTo(index);
 }
 
 void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parameter) {

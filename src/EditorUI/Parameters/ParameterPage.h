@@ -33,6 +33,9 @@ class ParameterPage final : public Engine::Component, public IParameterPanel {
   void ShowEditRulesButton(bool shows) override;
 
   void OnCreated() override;
+
+ private:
+  Engine::Routine ScrollTo(int index);
 };
 
 }  // namespace Kelbo

@@ -53,6 +53,10 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   const Ui head = card.AddRow().Spacing(8);
   made._nameText = &head.AddInput(
       "What is it called?", [&made](const std::string& name) { made._parameterType->displayName = name; });
+  made._nameText->onEndEdit.Add([&made](const std::string&) {
+    made._callbacks.onNamed();
+    made._nameText->SetTextSilently(made._parameterType->displayName);
+  });
   Ui(*made._nameText).Grow();
   Engine::Button& bin =
       head.AddIconButton("trash", [&made] { made._callbacks.onDelete(made._parameterType->guid); });
@@ -179,7 +183,7 @@ void ParameterTypeListUI::Reload() {
                        ask("Delete this value? Lines that use it stop working.",
                            [this, guid] { RemoveParameterType(guid); });
                      },
-                     [this, type] { OnDefaultValueUpdated(*type); }});
+                     [this, type] { OnDefaultValueUpdated(*type); }, [this, type] { SetFreeName(*type); }});
   }
   _hint->SetActive(count == 0);
   _cleaner->UpdateCount();
@@ -192,10 +196,20 @@ void ParameterTypeListUI::AddParameterType() {
   if (auto* thing = dynamic_cast<EntityParameterType*>(type.get()))
     if (const auto offered = EntitiesToChoose(*thing); !offered.empty())
       thing->defaultValue = offered.front().get();
+  SetFreeName(*type);
   _runtimeLibrary->AddCustomRuntime(type);
   _rule->PushParameterType(type);
   SyncPropertyStates();
   Reload();
+}
+
+// Its name is the word for it in lines.
+void ParameterTypeListUI::SetFreeName(ParameterType& type) const {
+  const auto& others = _rule->PublicParameterTypes();
+  type.displayName = FreeName(type.displayName.empty() ? "Value" : type.displayName, [&](const auto& name) {
+    return std::ranges::any_of(
+        others, [&](const auto& each) { return each.get() != &type && each->displayName == name; });
+  });
 }
 
 // What single things have for themselves of a value that is gone.

@@ -30,6 +30,8 @@ class ParameterTypeUI final : public Engine::Component {
     std::function<void(const std::string& guid)> onDelete;
     // Every thing with the rule gets the new one.
     std::function<void()> onDefaultValueUpdated;
+    // It may have no name now, or that of another one.
+    std::function<void()> onNamed;
   };
   static ParameterTypeUI& AddTo(const Engine::Ui& parent);
 
@@ -76,6 +78,7 @@ class ParameterTypeListUI final : public Engine::Component {
   void Reload();
   void SyncPropertyStates() const;
   void OnDefaultValueUpdated(ParameterType& type) const;
+  void SetFreeName(ParameterType& type) const;
 
   SharedState<RuntimeLibrary> _runtimeLibrary;
   Engine::Ref<Engine::SceneObject> _content, _hint;
