@@ -950,11 +950,10 @@ TEST_F(FirstRules, ATouchedCrateWins) {
   AddToScreen("Number");
   Add("Crate", {1.5f, 0, 2.5f});
   Begin("Hero");
-  Line({"input", "Tap", "touched thing", "=", "object=Number"}, "Begin with “if”");
+  Line({"input", "Tap", "touched thing", "=", "object=Crate"}, "Begin with “if”");
+  Line({"game", "win"}, "What happens?");
+  Line({"input", "Tap", "touched thing", "=", "object=Number"}, "+ If");
   EXPECT_TRUE(Shows(game, "What lies on the screen is never touched by things."));
-  auto& question = *game.app.scenes.FindFirst<LineExpressionUI>();
-  question.SelectToken(int(question.GetTokens().size()) - 1);
-  writer.WriteLine({"object=Crate"});
   Line({"game", "win"}, "What happens?");
   Play("touch", [&] {
     game.Tap(game.OnScreen(First("Crate").GetTransform().Position() + Engine::Vector3::Up * 0.4f));
