@@ -67,8 +67,11 @@ void WorkshopStage::OnStart() {
     _context->guid = _model->guid;
 }
 
-// The editor below rests, but its game holds the model.
-void WorkshopStage::OnLateUpdate() { _autosaveData->TryAutosave(); }
+// The editor below rests, but its game holds the model. What others have saved meanwhile shows
+// when the player is back there.
+void WorkshopStage::OnLateUpdate() {
+  if (!StateOf<OpenGame>()->IsOutdated()) _autosaveData->TryAutosave();
+}
 
 // ---- The model
 
