@@ -191,12 +191,16 @@ TEST_F(FeedTest, AFeedSurvivesFailuresAndMalformedGames) {
 }
 
 TEST_F(FeedTest, AGameThatABadDiskHasSpoiltCostsOnlyItself) {
+  const auto newest = app.assets.Get<CollectionFeedDataProvider>();
+  const GamesQuery own;
+  // The lists know it from better days.
+  Wait(newest->LoadInitialAsync());
+  Wait(own.GetGamesAfter(own.GetNextQuery(user, 5), {}));
   Services::Sqlite((folder / "documents.db").string(), "")
       .Run("UPDATE documents SET data=x'c1' WHERE path=? OR path=?",
            {"public/" + guids[4], "public/" + guids[17]});
   const auto home = app.assets.Get<HomeFeedDataProvider>();
   app.assets.Link();
-  const auto newest = app.assets.Get<CollectionFeedDataProvider>();
   for (FeedDataProviderBase* feed : std::initializer_list<FeedDataProviderBase*>{home.get(), newest.get()}) {
     std::set<std::string> shown;
     Wait(feed->LoadInitialAsync());
@@ -207,7 +211,6 @@ TEST_F(FeedTest, AGameThatABadDiskHasSpoiltCostsOnlyItself) {
       Wait(feed->LoadAfterAsync((*feed)[feed->Count() - 1]));
     EXPECT_EQ(shown.size(), size_t(gameCount) - 2);
   }
-  GamesQuery own;
   std::set<std::string> listed;
   Services::DocumentSnapshot last;
   for (size_t count = 5; count == 5;) {
