@@ -78,9 +78,11 @@ class DraftFollower final : public Engine::Component {
 
   bool IsOnWork() const { return IsOn({PageName::Ground, PageName::Things, PageName::Screen}); }
 
-  // Nobody is torn away from a dialog, nor from a list or a rule as long as a friend is building.
+  // Nobody is torn away from a workshop or a dialog, nor from a list or a rule as long as a friend
+  // is building.
   bool IsFree() const {
     constexpr double pause = 6;
+    if (!Object().IsActiveInHierarchy()) return false;
     const bool isInPanel =
         !OpenPanels::Get().IsEmpty() || publish->Object().IsActive() || editor.worldGrid->Object().IsActive();
     if (isInPanel) return false;

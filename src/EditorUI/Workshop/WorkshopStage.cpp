@@ -69,9 +69,7 @@ void WorkshopStage::OnStart() {
 
 // The editor below rests, but its game holds the model. What others have saved meanwhile shows
 // when the player is back there.
-void WorkshopStage::OnLateUpdate() {
-  if (!StateOf<OpenGame>()->IsOutdated()) _autosaveData->TryAutosave();
-}
+void WorkshopStage::OnLateUpdate() { _autosaveData->TryAutosave(); }
 
 // ---- The model
 
