@@ -54,6 +54,14 @@ bool InstanceObjectives::IsTargetReached(const Game& game) const {
   });
 }
 
+bool ObjectivesSettings::NamesAllOf(const Entity& entity, const PropertyState& state) const {
+  const auto names = [&](const SharedSetting<EntityList>& targets) {
+    const auto list = targets.In(state).Get();
+    return list && std::ranges::find(list->items, &entity, &Engine::Ref<Entity>::Get) != list->items.end();
+  };
+  return names(collectTargets) || names(defeatTargets);
+}
+
 int InstanceObjectives::CountEnemies(const Game& game) const {
   return game.GetInstanceCount(defeatTargets.Value()->items);
 }

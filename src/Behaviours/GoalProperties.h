@@ -6,6 +6,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/PropertyFor.h"
+#include "Runtime/WorldSettings.h"
 
 // How a run ends, and from where a lost one goes on.
 namespace Kelbo {
@@ -23,6 +24,8 @@ struct ObjectivesSettings {
   SharedSetting<EntityList> collectTargets{"collectTargets", "Collect all"};
   SharedSetting<EntityList> defeatTargets{"defeatTargets", "Defeat all"};
   Setting<Entity> reachTarget{"reachTarget", "Then get to"};
+
+  bool NamesAllOf(const Entity& entity, const PropertyState& state) const;
 };
 class InstanceObjectives : public InstanceProperty, public ObjectivesSettings {
  public:
@@ -53,9 +56,13 @@ class InstancePropertyGoal final : public InstanceObjectives, public GoalSetting
   // What is still to be done; a line for each.
   std::string GetObjectiveString(int enemiesRemaining, int collectablesRemaining) const;
 };
-class PropertyGoal final : public PropertyFor<InstancePropertyGoal, ObjectivesSettings, GoalSettings> {
+class PropertyGoal final : public PropertyFor<InstancePropertyGoal, ObjectivesSettings, GoalSettings>,
+                           public IObjectives {
  public:
   PropertyGoal();
+  bool WantsAllOf(const Entity& entity, const PropertyState& state) const override {
+    return NamesAllOf(entity, state);
+  }
 };
 
 struct GameTimerSettings {

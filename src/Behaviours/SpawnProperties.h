@@ -97,9 +97,13 @@ class InstancePropertySetActiveAfter final : public InstanceObjectives, public S
   void UpdateProperty(Game& game) override;
 };
 class PropertySetActiveAfter final
-    : public PropertyFor<InstancePropertySetActiveAfter, SetActiveAfterSettings, ObjectivesSettings> {
+    : public PropertyFor<InstancePropertySetActiveAfter, SetActiveAfterSettings, ObjectivesSettings>,
+      public IObjectives {
  public:
   PropertySetActiveAfter();
+  bool WantsAllOf(const Entity& entity, const PropertyState& state) const override {
+    return NamesAllOf(entity, state);
+  }
 };
 
 // Speaks to the player who touches it.

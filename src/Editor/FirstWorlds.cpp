@@ -44,7 +44,7 @@ Ground Island(int x, int z) {
 Ground Plain(int, int) { return {-1, Grass}; }
 
 // The others are drawn: a line is a row of cells, the first one the farthest or, from the
-// side, the highest. Letters are things.
+// side, the highest. Letters are things; slimes live where they don't see who comes out of a portal.
 using Map = std::vector<std::string_view>;
 
 // Flat, with all that is higher in the air: one gets along it without a jump, too.
@@ -58,7 +58,7 @@ const Map Road = {"#......................................#",  //
                   "########################################"};
 
 const Map Maze = {"#####################",  //
-                  "#c......#...#......c#",  //
+                  "#c......#...#.....cl#",  //
                   "#.####..#.#.#..####.#",  //
                   "#.#.....#.#.#.....#.#",  //
                   "#.#..####.#.####..#.#",  //
@@ -70,7 +70,7 @@ const Map Maze = {"#####################",  //
                   "#.#.#..#.....#..#.#.#",  //
                   "#...#...........#...#",  //
                   "###.###..###..###.###",  //
-                  "#....l..............#",  //
+                  "#...................#",  //
                   "#.#..####.#.####..#.#",  //
                   "#.#.....#.#.#.....#.#",  //
                   "#.####..#.#.#..####.#",  //
@@ -78,12 +78,12 @@ const Map Maze = {"#####################",  //
                   "#####################"};
 
 // Numbers are houses of so many storeys; a block is four steps wide. None stands before a place
-// where portals open.
-const Map Town = {"........",  //
+// where portals open, which is two steps from the middle of each edge.
+const Map Town = {".......l",  //
                   ".11..12.",  //
                   ".2....1.",  //
                   "......c.",  //
-                  "...l....",  //
+                  "........",  //
                   ".c......",  //
                   "........",  //
                   "...c...."};

@@ -5,6 +5,7 @@
 
 namespace Kelbo {
 
+class Entity;
 class MaterialData;
 class PropertyState;
 struct HorizonSettings;
@@ -33,6 +34,13 @@ class IWorldTheme {
  public:
   virtual ~IWorldTheme() = default;
   virtual void SetTheme(PropertyState& state, std::string_view identifier) const = 0;
+};
+
+// Of any entity: what has to be collected or defeated, all of it, in whichever world it stands.
+class IObjectives {
+ public:
+  virtual ~IObjectives() = default;
+  virtual bool WantsAllOf(const Entity& entity, const PropertyState& state) const = 0;
 };
 
 class IWorldHorizon {

@@ -75,8 +75,23 @@ void WorldTemplate::Describe(Engine::Fields<WorldTemplate>& f) {
       .Field("things", &WorldTemplate::things);
 }
 
+// More of these would change what the game asks for: a door that waits for all coins may stand
+// before the new world.
+static bool AreAllWanted(const Entity& thing, const EntityLibrary& entities) {
+  for (const auto& [guid, entity] : entities)
+    for (const auto& state : entity->Properties()) {
+      const auto* kind = dynamic_cast<const IObjectives*>(state->GetProperty().get());
+      if (kind && kind->WantsAllOf(thing, *state)) return true;
+    }
+  return false;
+}
+
 std::vector<InstanceData> WorldTemplate::MakeThings(RuntimeLibrary& library) const {
   std::vector<InstanceData> made = things;
+  std::erase_if(made, [&](const InstanceData& thing) {
+    const auto own = library.entities.GetByPrototypeGuid(thing.entityGuid);
+    return own && AreAllWanted(*own, library.entities);
+  });
   for (InstanceData& thing : made) {
     auto entity = library.entities.GetByPrototypeGuid(thing.entityGuid);
     if (!entity) {

@@ -16,10 +16,13 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Strings.h"
 #include "Foundation/ScriptableReference.h"
+#include "RuleSystem/RuleLists.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/InstanceFactory.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/World.h"
@@ -134,7 +137,9 @@ class JoinedWorldsTest : public testing::TestWithParam<PackedPlace> {
       bot.Put(ground.FindNear({portal.x + side, portal.y, bot.Place().z}));
     }
     const float line = bot.Place().z;
-    ASSERT_TRUE(GoTo(portal, [&] { return Here() == cell; })) << "on the way there";
+    ASSERT_TRUE(GoTo(portal, [&] { return Here() == cell; }))
+        << "on the way to " << portal.x << ", " << portal.y << " at " << bot.Place().x << ", "
+        << bot.Place().y;
     ExpectArrival(home, cell);
     ASSERT_EQ(Here(), cell);
     RemoveEnemies();
@@ -180,6 +185,79 @@ TEST_P(JoinedWorldsTest, AreWalkedThereAndBack) {
 }
 
 const PackedPlace Meadow{"TemplateLibrary", "c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107"};
+
+// A door that waits for all coins may stand before the new worlds.
+class OwnGoalTest : public JoinedWorldsTest {
+ protected:
+  std::string Put(const Entity& entity, Vector3 place) {
+    const InstanceDescriptor made =
+        game.stage->instanceFactory->CreateInstanceDescriptor(entity, place, *game.stage->instanceRoot);
+    game.roomManager->CurrentWorld()->AddOrUpdateInstance(made);
+    return made.Guid();
+  }
+};
+
+TEST_P(OwnGoalTest, DoesNotWaitForWhatNewWorldsBring) {
+  const Vector3 start = bot.Place();
+  game.Stop();
+  const auto coin = game.library->entities.GetByPrototype(*bot.app.assets.Get<Entity>("Coin")).front();
+  game.roomManager->CurrentWorld()->RemoveInstances(*coin);
+  const auto door = SaveManager::CloneEntity(*bot.app.assets.Get<Entity>("Scenery"), *game.library);
+  const auto waits = EntitySettings::FindKind("SetActiveAfter");
+  door->AddProperty(waits);
+  EntitySettings::Apply({{"SetActiveAfter.shouldSetActive", false}}, *door);
+  const auto all = std::make_shared<EntityList>(std::vector<Engine::Ref<Entity>>{coin.get()});
+  door->GetPropertyState(*waits)
+      ->GetParameter(*EntitySettings::FindType("SetActiveAfter.collectTargets"))
+      ->SetValue(RuleValue(all));
+  Put(*coin, start + Vector3(2, 0, 0));
+  const std::string closed = Put(*door, start + Vector3(-2, 0, 0));
+  const auto& kinds = bot.app.assets.Get<WorldTemplateCollection>()->templates;
+  for (int x = 1; x <= int(kinds.size()); ++x)
+    ASSERT_TRUE(grid.AddWorld(Here() + Vector2Int(x, 0), *kinds[size_t(x - 1)]));
+  EXPECT_FALSE(game.library->entities.GetByPrototype(*bot.app.assets.Get<Entity>("Slime")).empty())
+      << "what nobody waits for still comes";
+
+  game.Play();
+  bot.Wait(1);
+  ASSERT_TRUE(game.stage->GetInstanceByGuid(closed)->Object().IsActive());
+  bot.Put(start + Vector3(2, 0, 0));
+  bot.Wait(0.5f);
+  const Instance* opened = game.stage->GetInstanceByGuid(closed);
+  EXPECT_TRUE(!opened || !opened->Object().IsActive());
+}
+INSTANTIATE_TEST_SUITE_P(, OwnGoalTest, testing::Values(Meadow));
+
+// With all who live there.
+class NewPlaceTest : public JoinedWorldsTest {};
+
+TEST_P(NewPlaceTest, LetsWhoeverArrivesLookRound) {
+  const Vector2Int home = Here();
+  const Vector2Int sides[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+  for (const auto& kind : bot.app.assets.Get<WorldTemplateCollection>()->templates) {
+    game.Stop();
+    for (const Vector2Int side : sides) ASSERT_TRUE(grid.AddWorld(home + side, *kind));
+    game.Play();
+    for (const Vector2Int side : sides) {
+      SCOPED_TRACE(kind->title + " at " + std::to_string(side.x) + ", " + std::to_string(side.y));
+      bot.StartAgain();
+      bot.Wait(1.2f);
+      bot.Put(PortalTo(home + side));
+      for (int i = 0; i < 20 && Here() == home; ++i) bot.Wait(0.1f);
+      ASSERT_EQ(Here(), home + side);
+      bot.Wait(0.3f);
+      const Vector3 arrival = bot.Place();
+      bot.Wait(8);
+      EXPECT_EQ(Here(), home + side) << "pushed back";
+      EXPECT_LT(Vector3::Distance(bot.Place(), arrival), 0.5f) << "pushed about";
+      EXPECT_FALSE(bot.HasLost());
+    }
+    bot.StartAgain();
+    game.Stop();
+    for (const Vector2Int side : sides) grid.RemoveWorld(home + side);
+  }
+}
+INSTANTIATE_TEST_SUITE_P(, NewPlaceTest, testing::Values(Meadow));
 
 // Such as that of a ship that only goes left and right.
 class OwnLineTest : public JoinedWorldsTest {};
