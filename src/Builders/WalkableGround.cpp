@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "Runtime/LevelBase.h"
 #include "Runtime/PortalLinks.h"
@@ -99,7 +100,8 @@ bool WalkableGround::IsBrink(Cell cell, Vector3 way) const {
 
 Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 start,
                                                 std::span<const Vector3> taken) const {
-  constexpr float fromEdge = 2, room = 1.5f;
+  constexpr float fromEdge = 2;
+  const float room = _isUpright ? 1 : 1.5f;  // low ones stand on lines
   const Cells area = FindAreaAt(start);
   if (area.empty()) return start;
   // One line has only two ends.
@@ -113,18 +115,22 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
   }
   edge -= fromEdge;
 
-  constexpr float poor = 20, impossible = 1000;
+  constexpr float poor = 20;
+  // Whatever comes first in the result counts more than all that follows.
   return PlaceOf(*std::ranges::min_element(area, {}, [&](Cell cell) {
     const Vector3 place = PlaceOf(cell);
-    const bool isFree = std::ranges::none_of(taken, [&](Vector3 other) {
+    const auto isNear = [&](Vector3 other) {
       return std::hypot(other.x - place.x, other.z - place.z) < room && std::abs(other.y - place.y) < 2;
-    });
-    return 2 * std::abs(Vector3::Dot(place, way) - edge) +
-           0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
-           0.5f * float(CountNeighbors(cell)) + (isFree ? 0 : impossible) +
-           (HasRoom(cell, -way, taken) ? 0 : poor) + (_hidden.contains(cell) ? poor : 0) +
-           (_isUpright ? 0.1f * std::abs(place.y - start.y) : 0) +
-           (_isUpright && IsBrink(cell, way) ? poor : 0);
+    };
+    const bool isTaken = std::ranges::any_of(taken, isNear);
+    const int brinks = _isUpright ? IsBrink(cell, way) + IsBrink(cell, -way) : 0;
+    const bool isBehindStart = _isUpright && Vector3::Dot(place - start, way) < 0;
+    const float distance = 2 * std::abs(Vector3::Dot(place, way) - edge) +
+                           0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
+                           0.5f * float(CountNeighbors(cell)) + (HasRoom(cell, -way, taken) ? 0 : poor) +
+                           (_hidden.contains(cell) ? poor : 0) +
+                           (_isUpright ? 0.1f * std::abs(place.y - start.y) : 0);
+    return std::tuple(isTaken && isNear(start), isTaken, brinks, isBehindStart, distance);
   }));
 }
 

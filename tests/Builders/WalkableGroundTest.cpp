@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Builders/Edifice/EdificeLevel.h"
+#include "Builders/RegisterLevels.h"
 #include "Builders/SideScrolling/SideScrollingLevel.h"
 #include "Builders/TopDown/TopDownLevel.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
@@ -23,6 +24,7 @@ enum { Grass = 1, Soil, Stone, Sand, Water = 9 };
 struct WalkableGroundTest : testing::Test {
   Engine::App app;
   WalkableGroundTest() {
+    RegisterLevelTypes(app.assets);
     VoxelLevelEditor::RegisterPieceSets(app.assets);
     app.assets.Get<CurrentGame>()->SetGameData(std::make_shared<GameData>(), {});
   }
@@ -70,6 +72,7 @@ TEST_F(WalkableGroundTest, EachKindOfLevelHasItsOwn) {
   EXPECT_LT(street.z, 27);
 
   SideScrollingLevel road;
+  road.type = app.assets.Get<LevelType>("SideScrolling");
   for (int x = 0; x < 20; ++x)
     if (x % 6) road.tiles.Set({x, x / 6}, Grass);
   for (int x = 19; x < 24; ++x) road.tiles.Set({x, 6}, Grass);  // too high for a jump
@@ -78,6 +81,30 @@ TEST_F(WalkableGroundTest, EachKindOfLevelHasItsOwn) {
       << "who jumps over it lands before the next gap";
   EXPECT_EQ(steps.CalculatePortalPosition({-1, 0}, {}, {}), Vector3(3, 1, 0));
   EXPECT_EQ(steps.CalculatePortalPosition({0, 1}, {}, {}), Vector3(15, 3, 0)) << "a line has two ends";
+}
+
+// On a line everybody has to pass them.
+TEST_F(WalkableGroundTest, PortalsOnALineLeaveRoomToJump) {
+  SideScrollingLevel road;
+  road.type = app.assets.Get<LevelType>("SideScrolling");
+  // A large field, then stones of four steps with gaps between them.
+  for (int x = 0; x < 80; ++x)
+    if (x < 18 || x % 6 > 1) road.tiles.Set({x, -1}, Grass);
+  const Vector3 start(6, 0, 0);
+  const std::vector<Vector3> taken{start};
+  const WalkableGround line(road);
+  const float right = line.CalculatePortalPosition({1, 0}, start, taken).x;
+  EXPECT_GT(right, 8);
+  EXPECT_LE(right, 15) << "two steps before the first gap";
+  const float left = line.CalculatePortalPosition({-1, 0}, start, taken).x;
+  EXPECT_GE(left, 2);
+  EXPECT_LT(left, 5) << "on the left";
+
+  // Where everything is taken, the start stays free.
+  std::vector<Vector3> crowd;
+  for (int x = 0; x < 80; ++x) crowd.emplace_back(x, 0, 0);
+  for (const Vector2Int& way : Ways)
+    EXPECT_GE(std::abs(line.CalculatePortalPosition(way, start, crowd).x - start.x), 1);
 }
 
 }  // namespace
