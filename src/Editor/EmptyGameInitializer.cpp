@@ -4,6 +4,7 @@
 
 #include "Builders/Voxel/BlockPalette.h"
 #include "Editor/OpenGame.h"
+#include "Editor/WorldGrid.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -30,6 +31,7 @@ void EmptyGameInitializer::InitializeIfEmpty() {
   rooms.ToggleShadows(false);
   GenerateUIEntitySprites();
   EnsureInstance<PropertyTagPlayer>({});
+  WorldGrid::FreeHero(rooms, entities);
   _game->Open(rooms);
 }
 

@@ -167,6 +167,16 @@ static void Unlock(Entity& hero) {
     EntitySettings::Apply({{"Controllable.constrainZ", false}}, hero);
 }
 
+void WorldGrid::FreeHero(const RoomManager& rooms, const EntityLibrary& entities) {
+  const auto hero = entities.GetFirstWithProperty<PropertyTagPlayer>();
+  const auto& worlds = rooms.GetWorlds();
+  if (hero && !std::ranges::all_of(worlds, [](const auto& world) { return IsSeenFromSide(*world); }) &&
+      std::ranges::any_of(worlds, [&](const auto& world) {
+        return IsSeenFromSide(*world) && world->HasInstance(hero->guid);
+      }))
+    Unlock(*hero);
+}
+
 InstanceDescriptor WorldGrid::CreatePortal(World& world, Cell exitPosition) {
   std::vector<Engine::Vector3> taken;
   for (const InstanceDescriptor& instance : world.GetAllInstances()) taken.push_back(instance.info.position);

@@ -12,6 +12,7 @@
 
 namespace Kelbo {
 
+class EntityLibrary;
 class InstanceDescriptor;
 class PaintModeController;
 class RoomManager;
@@ -47,6 +48,8 @@ class WorldGrid final : public Engine::Component {
   bool RemoveWorld(Cell position);
   // With `allowSwap` a world that stands there comes here.
   bool MoveWorld(Cell oldPosition, Cell newPosition, bool allowSwap);
+  // Heroes of games that begin in a side view could once not leave its line in any world.
+  static void FreeHero(const RoomManager& rooms, const EntityLibrary& entities);
   // Opens it in the editor.
   bool ChangeToWorld(Cell position);
 

@@ -12,6 +12,7 @@
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
 #include "Editor/InstanceSpawner.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
 #include "Editor/RenderInstances.h"
@@ -624,6 +625,29 @@ TEST(LevelKindsTest, SideViewsOfBlocksHaveOneWay) {
     EXPECT_NEAR(crate->GetTransform().Position().y, hero.y, 0.01f);
   }
   game.TakePicture("one-way");
+}
+
+// Older games that begin in a side view kept their heroes on its line in all worlds, so that they
+// could not get back from one above.
+TEST(LevelKindsTest, HeroesOfOlderSideViewsAreFreedWhenTheyAreOpened) {
+  const Engine::TemporaryFolder folder;
+  std::string guid;
+  const auto lock = [](const EditorGame& game) -> IParameter& {
+    const PropertyState* walking =
+        game.All("Hero")[0]->GetEntity().GetPropertyState(*EntitySettings::FindKind("Controllable"));
+    return *walking->GetParameter(*EntitySettings::FindType("Controllable.constrainZ"));
+  };
+  {
+    EditorGame game(folder.path, "e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05");
+    guid = StateOf<CurrentGame>()->Guid();
+    const Vector2Int above = game.Rooms().CurrentWorld()->Position() + Vector2Int(0, 1);
+    const auto& kinds = game.app.assets.Get<WorldTemplateCollection>()->templates;
+    ASSERT_TRUE(game.app.scenes.FindFirst<WorldGrid>()->AddWorld(above, *kinds.front()));
+    lock(game).SetValue(RuleValue(true));
+    const auto saving = game.app.assets.Get<OpenGame>()->Save();
+    ASSERT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
+  }
+  EXPECT_FALSE(lock(EditorGame(folder.path, guid, "drafts")).Get<bool>());
 }
 
 // Until somebody sets the sunlight himself.
