@@ -13,9 +13,11 @@ struct Garden {
   const char* things;
   const char* next;  // none after the last
   bool isSeenFromInside = false;
+  bool isLevel = true;  // to which "Next" leads
 };
 
-// Whoever starts here walks through the others, too. Machines open a single one.
+// Whoever starts here walks through the others, too. Machines open a single one, the last one as the
+// first of all: it is won at once.
 constexpr Garden Gardens[] = {{"Front garden", R"(
  #############
 ##...........##
@@ -36,29 +38,6 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ...............
 ..........S....
 ..*.........*..
-...............
-)",
-                               "Garden_with_a_pond"},
-                              {"First garden", R"(
- #############
-##...........##
-#.............#
-#.............#
-#.............#
-#.............#
-#.............#
-##...........##
- #############
-)",
-                               R"(
-...............
-.....t.........
-...........t...
-...............
-...P.*..*..*...
-...............
-..t............
-.........t.....
 ...............
 )",
                                "Garden_with_a_pond"},
@@ -130,7 +109,30 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ..*....S....*..
 ...............
 )",
-                               nullptr}};
+                               nullptr},
+                              {"First garden", R"(
+ #############
+##...........##
+#.............#
+#.............#
+#.............#
+#.............#
+#.............#
+##...........##
+ #############
+)",
+                               R"(
+...............
+.....t.........
+...........t...
+...............
+...P.*..*..*...
+...............
+..t............
+.........t.....
+...............
+)",
+                               "Garden_with_a_pond", false, false}};
 
 // A goal would count the apples of all gardens.
 void AddEnd(GameMaker& game, const Garden& garden) {
@@ -187,23 +189,25 @@ PackedGame MakeAppleGardens() {
                          {"CameraConfig.damping", 0.05f},
                          {"CameraFollow.followTarget", game.Guid("Hero")}};
   for (const Garden& garden : Gardens) {
-    game.AddWorld(garden.name,
-                  {{"WorldTheme.theme", "meadow"},
-                   {"WorldWalls.wallsEnabled", true},
-                   {"WorldHorizon.horizon", Horizon("water")},
-                   {"WorldHorizon.height", -1},
-                   {"WorldAudio.audioClip", "Forest"}},
-                  garden.isSeenFromInside ? eyes : camera, std::make_shared<TopDownLevelData>())
-        .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
-        .Things({{'P', {"Hero"}},
-                 {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
-                 {'S', {"Slime", 90}},
-                 {'N', {"Slime"}},
-                 {'B', {"Basket"}},
-                 {'h', {"Heart"}},
-                 {'t', {.entity = "tree-round", .size = 1.1f}}},
-                garden.things)
-        .Music("Sunny meadow");
+    WorldMaker world =
+        game.AddWorld(garden.name,
+                      {{"WorldTheme.theme", "meadow"},
+                       {"WorldWalls.wallsEnabled", true},
+                       {"WorldHorizon.horizon", Horizon("water")},
+                       {"WorldHorizon.height", -1},
+                       {"WorldAudio.audioClip", "Forest"}},
+                      garden.isSeenFromInside ? eyes : camera, std::make_shared<TopDownLevelData>())
+            .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
+            .Things({{'P', {"Hero"}},
+                     {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
+                     {'S', {"Slime", 90}},
+                     {'N', {"Slime"}},
+                     {'B', {"Basket"}},
+                     {'h', {"Heart"}},
+                     {'t', {.entity = "tree-round", .size = 1.1f}}},
+                    garden.things)
+            .Music("Sunny meadow");
+    if (!garden.isLevel) world.KeepFromLevels();
     AddEnd(game, garden);
   }
   return game.Finish();

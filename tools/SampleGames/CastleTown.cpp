@@ -7,14 +7,15 @@ using namespace EntitySettings;
 
 namespace {
 
+// Without halls: from above nobody is seen below their roofs.
 const std::vector<std::string> Storeys = {R"(
 ............
 .CCCCCCCCCC.
-.C..HHHH..C.
+.C..CCCC..C.
 ............
 ............
 .cc......cc.
-..c..HH..c..
+..c..CC..c..
 ............
 ............
 ............
@@ -57,7 +58,7 @@ constexpr auto Things = R"(
 T......................T
 ........................
 .S.......*.....*......S.
-..*.......u..........*..
+..*......*...........*..
 ........................
 ....L......P.......L....
 ......S......*....S.....
@@ -105,11 +106,10 @@ PackedGame MakeCastleTown() {
                  {"CameraFollow.followTarget", game.Guid("Hero")},
                  {"CameraFollow.offset", Vector(0, 0, 2)}},
                 std::make_shared<EdificeLevelData>())
-      .Town(7, {{'c', 1}, {'C', 2}, {'H', 3}}, Storeys)
+      .Town(7, {{'c', 1}, {'C', 2}}, Storeys)
       .ThingsInTown({{'P', {"Hero"}},
                      {'W', {.entity = "Crown", .size = 1.6f}},
                      {'*', {.entity = "Gem", .offset = {0, 0.3f, 0}}},
-                     {'u', {.entity = "Gem", .offset = {0, -3.7f, 0}}},  // under a roof
                      {'l', {.entity = "Lift", .offset = {0, 2.6f, -0.2f}}},
                      {'S', {"Slime"}},
                      {'h', {"Heart"}},

@@ -74,6 +74,8 @@ class WorldMaker {
 
   // Played beside its ambience.
   WorldMaker& Music(const char* name);
+  // Levels are the worlds of row 0.
+  void KeepFromLevels() { _world.position.y = -1; }
 
   void Fill(Engine::Vector3Int from, Engine::Vector3Int to, std::string_view block);
   void Place(const Placed& thing, Engine::Vector3 position);

@@ -180,10 +180,11 @@ constexpr auto TrackThings = R"(
 .............
 )";
 
+// Without halls, as in the castle town.
 const std::vector<std::string> TownStoreys = {R"(
 ..........
-.CC.HH.cc.
-.CC.HH.cc.
+.CC.CC.cc.
+.CC.CC.cc.
 ..........
 ..........
 .c......C.
@@ -444,7 +445,7 @@ PackedGame MakeTown() {
                  {"CameraConfig.distance", 12},
                  {"CameraFollow.followTarget", game.Guid("Hero")}},
                 std::make_shared<EdificeLevelData>())
-      .Town(3, {{'c', 1}, {'C', 2}, {'H', 3}}, TownStoreys)
+      .Town(3, {{'c', 1}, {'C', 2}}, TownStoreys)
       .ThingsInTown({{'P', {"Hero"}},
                      {'*', {.entity = "Present", .offset = {0, 0.2f, 0}}},
                      {'A', {"Friend", 180}},
