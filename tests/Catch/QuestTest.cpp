@@ -302,6 +302,17 @@ TEST_F(QuestTest, ChainsGoOnWhereTheyWereLeft) {
   EXPECT_EQ(quests.currentQuest(), main);
 }
 
+// Somebody may be in the middle of it when an update puts its quests in another order.
+TEST_F(QuestTest, AChainEndsWithWhateverIsDoneLast) {
+  const auto walk = Condition<WalkQuestCondition>();
+  const auto chain = Chain({Quest(walk, 0), Quest(walk, 9)});
+  SaveLoadController::Get<CatchQuestSave>()->Edit()->MarkCompleted(*chain->quests[1]);
+  quests.BeginQuestChain(chain);
+  app.RunFrames(2);
+  quests.ClaimCurrentQuest();
+  EXPECT_TRUE(chain->isComplete());
+}
+
 TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
   const auto speed = Get<Skill>("speed");
   const auto upgrade = Condition<DoUpgradeQuestCondition>([&](auto& made) { made.skill = speed; });

@@ -186,12 +186,11 @@ void CatchQuestManager::FinishQuestClaim(const std::shared_ptr<CatchQuest>& ques
   _save->Edit()->MarkCompleted(*quest);
   Report();
   const auto chain = _currentQuestChain;
-  const bool isEndOfChain = chain && EndsWith(chain->quests, quest);
   DropQuest();
   if (!RemoveFromList(quest)) ++_save->Edit()->proceduralIndex;
   quest->ClearProceduralGuid();
   StartNextQuest();
-  if (!isEndOfChain) return;
+  if (!chain || _currentQuestChain) return;
   _endedQuestChain = chain;
   CatchFSM::ChangeState(CatchState::InWorldQuestEnd);
 }
