@@ -58,7 +58,7 @@ class GameView final : public Engine::Asset, public FactBase {
 
 // One setting of an instance, or of all instances of its entity at once.
 template <class T, class TParameter, class TType>
-class EntitySetting : public Engine::Asset, public FactBase {
+class EntityFact : public Engine::Asset, public FactBase {
  public:
   using Changed = std::function<void(T value, bool applyToAll)>;
 
@@ -83,8 +83,8 @@ class EntitySetting : public Engine::Asset, public FactBase {
   Changed _onChanged;
 };
 
-class EntityBoolRule final : public EntitySetting<bool, BoolInstanceParameter, BoolParameterType> {};
+class EntityBoolRule final : public EntityFact<bool, BoolInstanceParameter, BoolParameterType> {};
 class EntityFloatRule final
-    : public EntitySetting<float, FloatInstanceParameter, IncrementedFloatParameterType> {};
+    : public EntityFact<float, FloatInstanceParameter, IncrementedFloatParameterType> {};
 
 }  // namespace Kelbo
