@@ -4,7 +4,7 @@ namespace Kelbo {
 namespace {
 
 using Growth = ToySparks::Growth;
-using Shape = Engine::ParticleShape;
+using Engine::ParticleShape;
 
 // A ring of light that runs outwards once.
 ToySparks Flash(const char* color, float size) {
@@ -14,7 +14,7 @@ ToySparks Flash(const char* color, float size) {
           .speed = 0,
           .size = size,
           .growth = Growth::Grow,
-          .shape = Shape::Point,
+          .shape = ParticleShape::Point,
           .opacity = .8f};
 }
 
@@ -28,7 +28,7 @@ ToySparks Paper(const char* color) {
           .growth = Growth::Steady,
           .gravity = .55f,
           .drag = 1.8f,
-          .shape = Shape::Cone,
+          .shape = ParticleShape::Cone,
           .radius = .25f,
           .angle = 38,
           .spin = 400};
@@ -76,7 +76,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .speed = {.8f, 1.7f},
          .size = {.22f, .4f},
          .drag = 4,
-         .shape = Shape::Circle,
+         .shape = ParticleShape::Circle,
          .radius = .25f,
          .opacity = .85f}}},
       {"explosion",
@@ -108,7 +108,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .speed = {1, 1.8f},
          .size = {.2f, .34f},
          .drag = 1,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .45f,
          .angle = 3},
         Flash("#A4F5A8", 1.2f)}},
@@ -139,7 +139,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .size = {.5f, .9f},
          .growth = Growth::Grow,
          .drag = .6f,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .2f,
          .angle = 12,
          .spin = 40,
@@ -155,7 +155,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .speed = {1, 1.9f},
          .size = {.3f, .52f},
          .drag = .5f,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .25f,
          .angle = 6}}},
       {"magic",
@@ -182,7 +182,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .size = {.12f, .26f},
          .gravity = 1,
          .drag = .4f,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .25f,
          .angle = 34}}},
       {"hearts",
@@ -194,7 +194,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .speed = {1, 2},
          .size = {.2f, .36f},
          .drag = 1.4f,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .35f,
          .angle = 18}}},
       {"coins",
@@ -208,7 +208,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .growth = Growth::Steady,
          .gravity = 1,
          .drag = .3f,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .1f,
          .angle = 26,
          .spin = 250},
@@ -241,7 +241,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .size = {.12f, .32f},
          .growth = Growth::Steady,
          .drag = .5f,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .4f,
          .angle = 8}}},
       {"leaves",
@@ -255,7 +255,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .growth = Growth::Steady,
          .gravity = .3f,
          .drag = 2,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .35f,
          .angle = 40,
          .spin = 260}}},
@@ -288,7 +288,7 @@ std::vector<ToyEffect> DescribeToyEffects() {
          .speed = {2, 3.4f},
          .size = {.2f, .36f},
          .drag = 1,
-         .shape = Shape::Cone,
+         .shape = ParticleShape::Cone,
          .radius = .5f,
          .angle = 4,
          .spin = 160},
