@@ -192,7 +192,7 @@ void LineExpressionUI::AddCaption() {
 }
 
 void LineExpressionUI::ShowState() const {
-  const Theme& look = Engine::Theme::Get();
+  const Engine::Theme& look = Engine::Theme::Get();
   auto& ground = Object().Require<Image>();
   const bool isLit = _selectedTokenIndex >= 0;
   ground.color = _isHighlighted ? Color::Lerp(look.surface, look.accent, 0.16f) : Color(look.surface);
