@@ -156,7 +156,7 @@ Measure OfTrail(Get get) {
 // ---- The table
 
 enum class Change { More, Less, Other };
-struct Setting {
+struct TriedSetting {
   const char* name;
   Value value;
   Change change;
@@ -221,7 +221,7 @@ Measure SkinPlace(std::function<double(const Engine::Transform&)> get) {
   return OfSkin([=](const Engine::SceneObject& skin) { return get(skin.transform); });
 }
 
-std::vector<Setting> Table() {
+std::vector<TriedSetting> Table() {
   using enum Change;
   const Settings swaps = {{"SwapEntitiesOnCollision.targetEntity", Of("Crate")},
                           {"SwapEntitiesOnCollision.replaceWithEntity", Of("Friend")}};
@@ -569,8 +569,8 @@ TEST(SettingsTest, EachChangesWhatItsLabelSays) {
   play.Teach(walker, "Navigation");
   Apply({{"RelativeMovement.distance", 0}}, *walker);
 
-  const std::vector<Setting> table = Table();
-  const auto make = [&](const Setting& setting, bool isChanged) {
+  const std::vector<TriedSetting> table = Table();
+  const auto make = [&](const TriedSetting& setting, bool isChanged) {
     const std::string ability(setting.name, std::strchr(setting.name, '.'));
     const EntityPtr entity = play.Take(setting.learner);
     if (!entity->HasProperty(*FindKind(ability))) play.Teach(entity, ability.c_str());
@@ -583,7 +583,7 @@ TEST(SettingsTest, EachChangesWhatItsLabelSays) {
     return entity;
   };
   std::vector<std::pair<EntityPtr, EntityPtr>> pairs;
-  for (const Setting& setting : table) {
+  for (const TriedSetting& setting : table) {
     SCOPED_TRACE(setting.name);
     pairs.emplace_back(make(setting, false), make(setting, true));
   }
@@ -753,7 +753,7 @@ TEST(SettingsTest, WhatTheEditorHidesChangesNothing) {
 TEST(SettingsTest, EachHasALine) {
   EditorGame game;
   std::set<const ParameterType*> tried;
-  for (const Setting& setting : Table()) tried.insert(FindType(setting.name).get());
+  for (const TriedSetting& setting : Table()) tried.insert(FindType(setting.name).get());
   for (const std::string& name : triedElsewhere) tried.insert(FindType(name).get());
   for (const char* ofTheGame : {"Goal", "GameTimer", "GameEndText"})
     for (const auto& type : FindKind(ofTheGame)->ParameterTypes()) tried.insert(type.get());
