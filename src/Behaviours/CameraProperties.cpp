@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "Behaviours/ControllableProperty.h"
 #include "Behaviours/InstanceSkin.h"
+#include "Behaviours/LegacyPhysics.h"
 #include "Behaviours/OwnParts.h"
 #include "Behaviours/ShowWhile.h"
 #include "Engine/Assets/AssetStore.h"
@@ -32,6 +34,13 @@ Engine::SceneObject& AddEyes(Engine::SceneObject& look, Engine::Vector3 place) {
   eyes.transform.SetPosition(place);
   eyes.AddComponent<CharacterCameraTarget>().cameraTarget = &eyes;
   return eyes;
+}
+
+// What never falls stands everywhere.
+bool Stands(const Instance& it) {
+  if (const auto* walker = it.GetProperty<InstancePropertyControllable>()) return walker->IsGrounded();
+  const auto* older = it.GetProperty<LegacyInstancePhysics>();
+  return !older || older->IsGrounded();
 }
 
 // What old games expect; by camera type.
@@ -124,7 +133,21 @@ void InstancePropertyCameraFollow::FollowTarget(const Game& game, CameraManager&
                  *player = game.GetStage()->player.Get();
   // A player who comes along is listed only after the things of the new world have started.
   if (!followed && player && &player->GetEntity() == entity) followed = player;
-  Follow(followed ? &CameraTargetOf(*followed, cameras) : nullptr, cameras);
+  Engine::SceneObject* target = followed ? &CameraTargetOf(*followed, cameras) : nullptr;
+  if (target && (!_isFollowing || Stands(*followed))) {
+    _lastPlace = target->transform.Position();
+    _lastTurn = target->transform.Rotation();
+  }
+  // Whoever fell out of the world is gone. His game ends with a view of where he last stood.
+  if (!target && _isFollowing && game.IsOver()) target = &LastPlace();
+  Follow(target, cameras);
+}
+
+// Its own object moves with the camera.
+Engine::SceneObject& InstancePropertyCameraFollow::LastPlace() {
+  if (!_lastTarget) _lastTarget = &Object().AddChild("Last place");
+  _lastTarget->transform.SetPose(_lastPlace, _lastTurn);
+  return *_lastTarget;
 }
 
 void InstancePropertyCameraFollow::Follow(Engine::SceneObject* target, CameraManager& cameras) {

@@ -2,6 +2,7 @@
 
 #include "Behaviours/ParameterSetup.h"
 #include "Engine/Core/OrderedMap.h"
+#include "Engine/Math/Quaternion.h"
 #include "Runtime/PropertyFor.h"
 #include "Tables/CameraPresets.h"
 
@@ -75,9 +76,14 @@ class InstancePropertyCameraFollow final : public InstanceProperty, public Camer
   void ApplyOffset();
   void FollowTarget(const Game& game, CameraManager& cameras);
   void Follow(Engine::SceneObject* target, CameraManager& cameras);
+  Engine::SceneObject& LastPlace();
 
   Engine::Ref<Engine::SceneObject> _currentTarget;
   bool _isFollowing = false;
+  // Where who is followed last stood.
+  Engine::Vector3 _lastPlace;
+  Engine::Quaternion _lastTurn;
+  Engine::Ref<Engine::SceneObject> _lastTarget;
   Engine::Ref<InstanceSkin> _skinHidden;  // in first person
 };
 class PropertyCameraFollow final : public PropertyFor<InstancePropertyCameraFollow, CameraFollowSettings> {

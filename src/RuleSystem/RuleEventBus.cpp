@@ -28,7 +28,7 @@ void RuleEventBus::OnStart() {
 }
 
 void RuleEventBus::OnLateUpdate() {
-  if (_controller && _controller->IsResting()) return;
+  if (_controller && !_controller->HasHadTurn()) return;
   std::swap(_currentEvents, _pendingEvents);
   _pendingEvents.clear();
 }

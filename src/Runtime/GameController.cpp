@@ -270,8 +270,9 @@ void GameController::OnPhysicsStep() {
 }
 
 void GameController::OnUpdate() {
+  _hasHadTurn = IsRunning() && !_isWaitingForLevel;
   if (_isWaitingForLevel) return;
-  if (IsRunning()) {
+  if (_hasHadTurn) {
     if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
     RunUpdateBatches();
     _game->ShowNewBubbles();

@@ -87,8 +87,8 @@ class GameController final : public Engine::Component {
   RunState GetState() const { return _state; }
   // Updating; false while paused.
   bool IsRunning() const { return _state == RunState::Running || _state == RunState::Ended; }
-  // Nobody has a turn, and no time passes.
-  bool IsResting() const { return !IsRunning() || _isWaitingForLevel; }
+  // Whether its instances had their turn in this frame. It may be paused since.
+  bool HasHadTurn() const { return _hasHadTurn; }
   // Started and not stopped, maybe paused.
   bool IsGameInProgress() const { return IsRunning() || _state == RunState::Paused; }
   Result GetResult() const { return _result; }
@@ -192,6 +192,7 @@ class GameController final : public Engine::Component {
   bool _isNewWorld = false;  // since this frame
   bool _isPauseAfterUpdate = false;
   bool _isWaitingForLevel = false;
+  bool _hasHadTurn = false;
   bool _isUpdating = false;
   bool _hasNextUpdateBatch = false;
   int _currentUpdateBatchIndex = 0;

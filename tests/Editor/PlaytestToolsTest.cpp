@@ -5,6 +5,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
+#include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
@@ -70,8 +71,16 @@ TEST(PlaytestToolsTest, GoFrameByFrame) {
   test.game.TapButton("pause");
   EXPECT_EQ(test.controller.GetState(), RunState::Paused);
   EXPECT_THAT(ScreenCheck(test.game.app, "test-paused").InAllShapes(), testing::IsEmpty());
-  test.game.TapButton("forward");
-  EXPECT_EQ(test.controller.GetState(), RunState::Paused);
+  // What rules send in one step, they hear in the next one only.
+  RuleEventBus& events = *test.controller.eventBus;
+  events.AddEvent("bell");
+  std::string heard;
+  for (int step = 0; step < 3; ++step) {
+    test.game.TapButton("forward");
+    EXPECT_EQ(test.controller.GetState(), RunState::Paused);
+    heard += events.HasEvent("bell") ? "1" : "0";
+  }
+  EXPECT_EQ(heard, "100");
   test.game.TapButton("play");
   EXPECT_TRUE(test.controller.IsRunning());
 }

@@ -154,6 +154,28 @@ TEST_P(ShelfLevelsTest, WhoRunsAfterTheHeroStopsBesideHim) {
   });
 }
 
+TEST(ShelfTest, AFallEndsWithAViewOfWhereTheHeroLastStood) {
+  for (const Ground& ground : {grounds[2], grounds[3]}) {
+    SCOPED_TRACE(ground.kind);
+    Maker maker(ground);
+    const float edge = float(maker.game.Rooms().CurrentBuilder()->Bounds().position.x);
+    int run = 0;
+    maker.TryAndPublish([&] {
+      const It hero = Controller().GetGame().Player();
+      hero->SetPosition({edge + 1.5f, 0, maker.middle.z});
+      maker.Wait(1.5f);
+      const Engine::Transform& eye = Engine::Camera::Main()->GetTransform();
+      const Vector3 before = eye.Position();
+      maker.Press(Engine::Key::A, 1);
+      ASSERT_TRUE(maker.game.RunUntil([] { return Controller().GetResult() == Result::Lose; }, 5));
+      maker.Wait(1.5f);
+      EXPECT_FALSE(hero);
+      EXPECT_LT(Vector3::Distance(eye.Position(), before), 3);
+      maker.game.TakePicture(std::string("fallen-") + ground.kind + std::to_string(++run));
+    });
+  }
+}
+
 TEST(ShelfTest, AStrokeOfHousesIsARow) {
   Play play(grounds[3]);
   EditorGame& game = play.game;

@@ -299,7 +299,7 @@ TEST_F(PlayTest, WhileTheLevelComesNoTimePassesWhateverElseHappens) {
   builder->isSlow = false;
   app.RunFrames(4);
   EXPECT_EQ(app.clock.timeScale, 3);
-  EXPECT_EQ(seen, "10");
+  EXPECT_EQ(seen, "01");
 }
 
 // Loads until the test says so.
