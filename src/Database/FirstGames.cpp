@@ -245,8 +245,9 @@ Task<std::vector<StorePath>> FindUntouched(std::shared_ptr<Services::ServiceHost
   std::vector<StorePath> found;
   if (!IsUntouched(known)) co_return found;
   found.push_back(game);
-  for (const std::string_view part : {LevelCollection, RoomCollection, EntityCollection, RulesCollection,
-                                      ModelsCollection, ParameterTypeCollection, QuestsCollection}) {
+  for (const std::string_view part :
+       {LevelCollection, RoomCollection, EntityCollection, RulesCollection, ModelsCollection,
+        ParameterTypeCollection, ViewCollection, QuestsCollection}) {
     const auto reading = server->documents.Get(Services::Query(game / part));
     const auto documents = co_await reading;
     for (const auto& document : documents) found.push_back(document.Path());

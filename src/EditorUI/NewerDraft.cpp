@@ -16,6 +16,7 @@
 #include "EditorUI/PublishUI.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/ObjectID.h"
@@ -78,11 +79,11 @@ class DraftFollower final : public Engine::Component {
 
   bool IsOnWork() const { return IsOn({PageName::Ground, PageName::Things, PageName::Screen}); }
 
-  // Nobody is torn away from a workshop or a dialog, nor from a list or a rule as long as a friend
-  // is building.
+  // Nobody is torn away from a workshop, a dialog or a field, nor from a list or a rule as long as a
+  // friend is building.
   bool IsFree() const {
     constexpr double pause = 6;
-    if (!Object().IsActiveInHierarchy()) return false;
+    if (!Object().IsActiveInHierarchy() || Engine::InterfaceSystem::Get().Focused()) return false;
     const bool isInPanel =
         !OpenPanels::Get().IsEmpty() || publish->Object().IsActive() || editor.worldGrid->Object().IsActive();
     if (isInPanel) return false;

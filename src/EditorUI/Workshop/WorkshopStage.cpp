@@ -187,6 +187,8 @@ Task<> WorkshopStage::Save() {
   try {
     const Task<> saving = SaveEverywhere();
     co_await saving;
+  } catch (const PartedDraftError&) {
+    // It is saved, in a draft of the player's own.
   } catch (...) {
     onSaveFailed();
     throw;
