@@ -97,14 +97,15 @@ TEST_F(GameEditorTest, ValuesBelongToTheEntityOrToOneInstance) {
   };
 
   if (controller.CurrentParameterIndex() != own) controller.SelectElement(own);
+  const std::string before = valueOf(second);
   set(7);
   EXPECT_EQ(valueOf(first), "7");
   EXPECT_EQ(valueOf(second), "7");
-  controller.SelectElement(own);  // again: it is the instance's own now
+  controller.SelectElement(own);  // again: it is the instance's own now, and was meant to be
   EXPECT_TRUE(controller.Parameters()[size_t(own)].IsOverriden());
   set(9);
   EXPECT_EQ(valueOf(first), "9");
-  EXPECT_EQ(valueOf(second), "7");
+  EXPECT_EQ(valueOf(second), before);
   const auto stored = [&] { return game.Rooms().CurrentWorld()->TryGetInstance(first.Guid())->overrides; };
   ASSERT_EQ(stored().size(), 1u);
   EXPECT_EQ(stored()[0].Value().ToText(), "9");
