@@ -40,15 +40,17 @@ static Task<GameData> Find(std::string guid, std::string collection) {
   co_return *game;
 }
 
-// Whoever begins several games from one template tells them apart by their names.
-static Task<std::string> FindFreeTitle(std::string userId, std::string title) {
+Task<std::string> CloneUtils::FindFreeTitle(std::string userId, std::string title, std::string guid) {
   constexpr int limit = 1000;
   const auto reading =
       GameDataDbCommon::GetUserGames(userId, std::string(CloudCollections::DraftCollection), limit);
   const auto drafts = co_await reading;
+  const auto isTaken = [&](const std::string& name) {
+    return std::ranges::any_of(
+        drafts, [&](const GameData& draft) { return draft.title == name && draft.guid != guid; });
+  };
   std::string free = title;
-  for (int number = 2; std::ranges::find(drafts, free, &GameData::title) != drafts.end(); ++number)
-    free = title + " " + std::to_string(number);
+  for (int number = 2; isTaken(free); ++number) free = title + " " + std::to_string(number);
   co_return free;
 }
 
@@ -60,7 +62,7 @@ Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::s
   co_await search;
   GameData game = GameDataDbCommon::CreateGameDraft(userId, originGuid);
   game.ReadFrom(sourceGameData);
-  const Task<std::string> naming = FindFreeTitle(userId, game.title);
+  const Task<std::string> naming = FindFreeTitle(userId, game.title, game.guid);
   const std::string title = co_await naming;
   game.title = title;
   const auto copying = SaveCopy(game, originGuid, collection, levelTypes);

@@ -17,6 +17,9 @@ Engine::Task<> CloneAsync(std::string userId, std::string originGuid, std::strin
 // Games that come with the app have no draft, and the editor would begin an empty one. This
 // copies the published game into its place; one that is there stays.
 Engine::Task<> MakeMissingDraft(std::string gameGuid, LevelTypes levelTypes);
+// Whoever begins several games from one template, or parts from one game several times, tells them
+// apart by their names. The draft of this GUID is the one that gets it.
+Engine::Task<std::string> FindFreeTitle(std::string userId, std::string title, std::string guid);
 // Those of its worlds and things.
 Engine::Task<> ClonePictures(std::string originGuid, std::string cloneGuid, const GameDataStore& content);
 // Ends when the picture, if there is one, is on its way to the copy.

@@ -225,7 +225,9 @@ Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
   if (step->end != SaveStep::Parted && step->end != SaveStep::ShutOut) co_return;
   const std::string other = step->end == SaveStep::Parted ? _game->guid : "";
   GoOnAs(step->own);
-  onParted(other);
+  const Task<> naming = FindFreeName();
+  co_await naming;
+  if (IsOpen() && _game->guid == step->own.guid) onParted(other);
   throw PartedDraftError();
 }
 
@@ -242,6 +244,8 @@ GameData OpenGame::MakeOwnDraft(const GameData& game) const {
   own.ReadFrom(game);
   const std::string maker = " by " + (_player->isAnonymous ? "me" : _player->user.username);
   if (own.title.empty()) own.title = "Game";
+  const size_t end = own.title.find_last_not_of(" 0123456789") + 1;  // see FindFreeName
+  if (own.title.substr(0, end).ends_with(maker)) own.title.resize(end);
   if (!own.title.ends_with(maker)) own.title += maker;
   return own;
 }
@@ -257,6 +261,15 @@ void OpenGame::GoOnAs(const GameData& own) {
   _ownTimes.push_back(own.publishedAt);
   _ownGuid = Engine::NewGuid();
   Watch();
+}
+
+// The player may have parted from the same game before.
+Task<> OpenGame::FindFreeName() {
+  const std::shared_ptr<GameData> game = _game;
+  const Task<std::string> naming = CloneUtils::FindFreeTitle(game->userId, game->title, game->guid);
+  const Engine::TaskEnd end{naming.State()};
+  co_await end;
+  if (!naming.HasFailed()) game->title = naming.Result();
 }
 
 // ---- Sharing

@@ -79,6 +79,7 @@ class OpenGame final : public StatefulObject {
   Engine::Task<bool> PublishNewest();
   GameData MakeOwnDraft(const GameData& game) const;
   void GoOnAs(const GameData& own);
+  Engine::Task<> FindFreeName();
   std::vector<RemovedRecord> FindRemoved(const GameCopy& now);
 
   SharedState<CurrentGame> _currentGame;

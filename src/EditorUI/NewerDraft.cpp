@@ -24,6 +24,7 @@
 #include "Foundation/Scenes.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
@@ -41,6 +42,7 @@ class PlaceInEditor final : public StatefulObject {
     std::shared_ptr<ObjectID> page;
     std::string selected;  // an instance
     std::string inHand;    // an entity
+    int piece = -1;        // of the ground
   };
   std::optional<Place> place;
 };
@@ -97,6 +99,8 @@ class DraftFollower final : public Engine::Component {
                                IsOnWork() ? ui->CurrentPageId() : EditorPageId(PageName::Things)};
     if (selection->GetInstance()) place.selected = selection->GetInstance()->Guid();
     if (palette->SelectedEntityIndex() > 0) place.inHand = palette->SelectedEntity()->guid;
+    if (const auto* builder = editor.play.rooms->CurrentBuilder())
+      place.piece = builder->SelectedPieceIndex();
     StateOf<PlaceInEditor>()->place = std::move(place);
   }
 
@@ -104,6 +108,8 @@ class DraftFollower final : public Engine::Component {
     const auto place = std::exchange(StateOf<PlaceInEditor>()->place, std::nullopt);
     if (!place || place->game != StateOf<CurrentGame>()->Guid()) return;
     Camera().ReturnTo(place->view);
+    LevelBuilderBase* builder = editor.play.rooms->CurrentBuilder();
+    if (builder && place->piece < int(builder->GetPieceSets().size())) builder->SelectPiece(place->piece);
     ui->ShowPage(*place->page);
     if (const auto entity = editor.editor->library->entities.GetByGuid(place->inHand))
       StateOf<EntityPaletteData>()->SelectEntity(*entity);
@@ -121,6 +127,9 @@ class DraftFollower final : public Engine::Component {
         "your own now: " +
         own + ".");
     publish->Object().SetActive(false);
+    // By which the player finds it.
+    if (const auto pictures = editor.exit->pictures)
+      pictures->CaptureDraft(StateOf<CurrentGame>()->Guid()).Detach();
     (other.empty() ? shutOut : parted)->SetActive(true);
   }
 

@@ -335,7 +335,8 @@ TEST_F(SharedDraftTest, WhoTakesTurnsSeesWhatTheOtherBuiltAndIsNeverAsked) {
     game.Run(0.5f);
     EXPECT_LT((game.OnScreen({}) - view).Length(), 1);
     game.TapButton("Ground");
-    PlaceStone(game, 1 + turn);
+    if (turn == 0) game.TapButton("Stone");  // which then stay chosen
+    game.Tap(Vector3(1.5f + float(turn), 0, -2.5f));
     game.Run(4);
     game.TapButton("Things");
   }
@@ -390,29 +391,34 @@ TEST_F(SharedDraftTest, AWindowThatClosesAtThatMomentKeepsBoth) {
 }
 
 TEST_F(SharedDraftTest, WhoIsInvitedNoLongerKeepsWhatHeMade) {
-  for (const char* event : {"deleted", "published", "unshared"}) {
+  const std::map<std::string, std::string> names{
+      {"deleted", "Stones by me"}, {"published", "Stones by me 2"}, {"unshared", "Stones by me 3"}};
+  for (const auto& [event, name] : names) {
     SCOPED_TRACE(event);
     EditorGame game(folder, guid, "drafts", "friend");
     PlaceStone(game, 4);
     const auto maker = Enter(game, "test");
     const Services::StorePath draft{"drafts", guid};
     const Services::DocumentSnapshot stored = Wait(game, maker->documents.Get(draft));
-    if (event == std::string("deleted"))
+    if (event == "deleted")
       Wait(game, maker->documents.Delete(draft));
     else
       Wait(game,
            maker->documents.Merge(
                draft, Engine::Value::Map({{event[0] == 'p' ? "isPublished" : "isShared", event[0] == 'p'}})));
     game.Run(4);
-    game.TakePicture(std::string("draft-") + event);
+    game.TakePicture("draft-" + event);
     game.TapButton("Go on with mine");
     game.Tap(Vector3(3.5f, 0, -2.5f));  // stones are still chosen
     game.Run(4);
     EXPECT_EQ(game.app.assets.Get<OpenGame>()->Problem(), "");
-    EXPECT_EQ(game.app.assets.Get<CurrentGame>()->GetGameData()->title, "Stones by me");
+    EXPECT_EQ(game.app.assets.Get<CurrentGame>()->GetGameData()->title, name);
     Wait(game, maker->documents.Set(draft, stored.Data()));
   }
-  EXPECT_EQ(DraftsOf("friend").at("Stones by me"), (Stones{-4, 3, 4}));
+  const Stones made{-4, 3, 4};
+  EXPECT_EQ(DraftsOf("friend"),
+            (std::map<std::string, Stones>{
+                {"Stones by me", made}, {"Stones by me 2", made}, {"Stones by me 3", made}}));
 }
 
 // He looks for a title while they go on building.
