@@ -24,14 +24,16 @@ void InstanceProps::OnInstanceReloaded() {
   if (_slots.empty() && AddArms()) GetInstance().ReloadInstance();
 }
 
-// Not every look was made to carry something: paintings, for one.
+// Not every look was made to carry something: paintings, for one. Of what does not show, no hands
+// are found, so that it gets none.
 bool InstanceProps::AddArms() {
   const auto* skin = GetInstance().GetProperty<InstanceSkin>();
   Engine::SceneObject* look = skin ? skin->CurrentSkinInstance() : nullptr;
+  const auto* cutout = look ? look->GetComponent<Cutout>() : nullptr;
+  Engine::SceneObject* place = cutout ? cutout->side.Get() : look;
   const auto arms = Engine::App::Current().assets.Find<Engine::Template>("skin/arms");
-  if (!look || !arms) return false;
-  const auto* cutout = look->GetComponent<Cutout>();
-  arms->Instantiate(cutout ? cutout->side.Get() : look);
+  if (!place || !place->IsLive() || !arms) return false;
+  arms->Instantiate(place);
   return true;
 }
 
