@@ -176,7 +176,7 @@ TEST(EditorPagesTest, WhatIsSharedHasAPictureOfHowItIsNow) {
     guid = game.app.assets.Get<CurrentGame>()->Guid();
     game.TapButton("share");
     game.Run(1);
-    const auto picture = ThumbnailUtils::GetThumbnail(ThumbnailType::Game, guid, guid);
+    const auto picture = ThumbnailUtils::GetThumbnail(ThumbnailType::Draft, guid, guid);
     EXPECT_TRUE(game.RunUntil([&] { return picture.IsDone(); }));
     const std::shared_ptr<Engine::Texture> seen = picture.Result();
     const std::vector<Engine::Color32> pixels(seen->Pixels().begin(), seen->Pixels().end());

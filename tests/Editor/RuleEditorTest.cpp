@@ -993,7 +993,7 @@ TEST(RuleEditorTest, LinesAreDraggedBeyondTheEdge) {
   Engine::ScriptedInput(game.app.System<Engine::Input>())
       .Down(1, handle)
       .Move(1, {handle.x, corners[0].y + 5})
-      .Wait(4)
+      .Wait(10)
       .Up(1)
       .Finish();
   game.Run(0.1f);

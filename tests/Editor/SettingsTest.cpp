@@ -687,7 +687,10 @@ TEST(SettingsTest, WhatTheEditorHidesChangesNothing) {
   Play play(grounds[0]);
   PaintSun(play);
   const EntityLibrary& entities = play.editor.library->entities;
-  entities.GetFirstWithProperty<PropertyTagGame>()->AddProperty(FindKind("GameTimer"));
+  // Once its time is over, no button shows any more.
+  const EntityPtr game = entities.GetFirstWithProperty<PropertyTagGame>();
+  game->AddProperty(FindKind("GameTimer"));
+  Apply({{"GameTimer.interval", 1000}}, *game);
   std::set<const ParameterType*> tried;
   std::vector<EntityPtr> owners;
   for (const Hidden& each : HiddenSettings()) {

@@ -464,11 +464,11 @@ TEST(WaysBackTest, AValueOfItsOwnComesBack) {
   };
   game.TapButton("Health taken");
   type("50");
-  game.TapButton("Health taken");
+  game.TapButton("Only this one");
   EXPECT_EQ(own(), "50") << "it begins as it is";
   type("7");
   EXPECT_EQ(own(), "7") << "what is typed takes the place of the old number";
-  game.TapButton("<s>Health taken</s>");
+  game.TapButton("Only this one");
   EXPECT_EQ(own(), "");
   EXPECT_TRUE(Says(game, "Its own “Health taken” is gone."));
   EXPECT_THAT(ScreenCheck(game.app, "editor-own-gone").InAllShapes(), testing::IsEmpty());

@@ -97,7 +97,8 @@ static bool IsEmpty(Segment& segment) {
 
 void MultiExpressionsUI::AddSegment(SegmentPtr segment) {
   const int last = Count() - 1;
-  const bool isEmpty = last >= 0 && IsEmpty(*_segments->list[size_t(last)]);
+  const bool isBlock = !dynamic_cast<const LineSegment*>(segment.get());
+  const bool isEmpty = isBlock && last >= 0 && IsEmpty(*_segments->list[size_t(last)]);
   if (isEmpty) page->UpdateLineOrder([&] { _segments->RemoveAt(last); });
   AddSegmentAt(std::move(segment), Count());
 }

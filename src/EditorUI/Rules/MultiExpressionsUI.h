@@ -19,7 +19,7 @@ class MultiExpressionsUI final : public Engine::Component {
   // One for each segment, from top to bottom.
   const std::vector<Engine::Ref<Engine::SceneObject>>& Rows() const { return _rows; }
 
-  // At the end, in the place of an empty last line: that would keep the rule from running.
+  // At the end; a block in the place of an empty last line, which would keep the rule from running.
   void AddSegment(SegmentPtr segment);
   void AddSegmentAt(SegmentPtr segment, int index);
   void RemoveExpression(int index);
