@@ -513,6 +513,24 @@ TEST_F(QuestTest, TheViewDoesNotSwayWithACreatureThatWanders) {
   }
 }
 
+// Also where nothing leads on, as at the ship with an empty basket.
+TEST_F(QuestTest, TheCardOfARewardDoesNotCoverThePlayer) {
+  Player().OnSpawn(StateOf<AIBlackboard>()->basePosition + Engine::Vector3(0, -1, 0));
+  quests.BeginQuestChain(Get<CatchQuestChain>("picnic"));
+  quests.completeCurrentQuest = true;
+  ScreenCheck reward(app, "catch-reward-at-the-ship");
+  for (const auto& shape : ScreenCheck::Shapes) {
+    Engine::RenderWorld::Get().screenSize = shape;
+    Pass(3);
+    EXPECT_THAT(reward.In(shape), IsEmpty());
+    for (const float height : {0.0f, 0.8f, 1.6f}) {
+      const Engine::Vector3 part = Player().transform().Position() + Engine::Vector3(0, height, 0);
+      EXPECT_FALSE(Find("Card")->ContainsScreenPoint(Engine::Camera::Main()->WorldToScreen(part).XY()))
+          << shape.x << ": " << height;
+    }
+  }
+}
+
 TEST_F(QuestTest, TheArrowLeadsABeginnerToWhatHeCanCatch) {
   Player().OnSpawn({0, -4, 0});
   Spawn("ghost", {4, -4, 0});

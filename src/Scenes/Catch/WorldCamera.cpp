@@ -57,7 +57,7 @@ class PlayerView final : public Engine::Component {
  private:
   // What a fighter takes to the top, below and beside the feet.
   static constexpr float tall = 4.2f, low = 1.6f, wide = 2;
-  static constexpr float playerHeight = 2.6f;
+  static constexpr float playerHeight = 2.6f, playerWide = 1.2f;
 
   // Half the height of the picture.
   static float FindSize(const Vector2& toBoss) {
@@ -120,32 +120,34 @@ class PlayerView final : public Engine::Component {
     if (isWalking || !isSame) _goal = goal;
     return _goal;
   }
-  // What is too far away for that changes nothing.
+  // The player always lies free, and away from the edge. A goal that is too far away changes nothing.
   float FindWayToGoal(const Vector2& half, float present) {
     constexpr float height = playerHeight, foot = 0.8f, fading = 8;
     auto* player = PlayerController::Instance();
     const auto goal = player ? FollowGoal(player->GetTransform().Position()) : std::nullopt;
-    if (!goal || CatchFSM::currentState() != CatchState::Hub) return 0;
-    const Vector2 way = (*goal - player->GetTransform().Position()).XY();
-    if (std::abs(way.x) > half.x + wide) return 0;
-    const Vector2 atGoal = FindFree(way.x, half), atPlayer = FindFree(0, half);
+    if (!player || CatchFSM::currentState() != CatchState::Hub) return 0;
+    const Vector2 atPlayer = FindFree(0, half, playerWide);
+    const float lowest = height - atPlayer.y;
+    const float highest = std::max(lowest, -foot - std::max(atPlayer.x, -half.y * 0.6f));
+    const float alone = Engine::Clamp(present, lowest, highest);
+    const Vector2 way = goal ? (*goal - player->GetTransform().Position()).XY() : Vector2();
+    if (!goal || std::abs(way.x) > half.x + wide) return alone - present;
+    const Vector2 atGoal = FindFree(way.x, half);
     const float wanted =
         way.y > 0 ? std::max(present, way.y + height - atGoal.y) : std::min(present, way.y - foot - atGoal.x);
-    // The player stays free, too, and away from the edge.
-    const float lowest = height - atPlayer.y, highest = -foot - std::max(atPlayer.x, -half.y * 0.6f);
-    const float possible = std::min(std::max(wanted, lowest), std::max(highest, lowest));
-    return (possible - present) * (1 - Engine::Clamp01(std::abs(wanted - possible) / fading));
+    const float possible = Engine::Clamp(wanted, lowest, highest);
+    return Engine::Lerp(possible, alone, std::abs(wanted - possible) / fading) - present;
   }
 
   // The heights between which nothing covers what is so far beside the middle of the view.
-  Vector2 FindFree(float aside, const Vector2& half) const {
+  Vector2 FindFree(float aside, const Vector2& half, float width = wide) const {
     const Vector2 middle = Engine::Camera::Main()->GetTransform().Position().XY();
     Vector2 free(-half.y, half.y);
     for (const auto& cover : covers) {
       if (!cover || !cover->Object().IsActiveInHierarchy()) continue;
       const auto corners = cover->WorldCorners();
       const Vector2 from = corners[0].XY() - middle, to = corners[2].XY() - middle;
-      if (to.x < aside - wide || from.x > aside + wide) continue;
+      if (to.x < aside - width || from.x > aside + width) continue;
       if (from.y + to.y > 0)
         free.y = std::min(free.y, from.y);
       else
