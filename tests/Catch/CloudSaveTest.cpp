@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
@@ -59,6 +61,7 @@ TEST_F(CloudSaveTest, ASignedInPlayerKeepsACopyThatNobodyElseReads) {
   const std::string id = PlayerSession::PlayerId();
   ASSERT_NE(id, "");
   EXPECT_TRUE(game.ShowsText("u: " + id));
+  EXPECT_TRUE(game.ShowsText("\"Save now\" and signing out renew the copy."));
   EXPECT_THAT(ScreenCheck(game.app, "catch-settings-signed-in").InAllShapes(), IsEmpty());
 
   const auto store = game.app.FindSystem<PlayerCloudSave>();
@@ -239,6 +242,27 @@ TEST_F(CloudSaveTest, ACopyThatWasNotReadAtTheStartIsNotWrittenOver) {
     game.app.RunFrames(30);
     EXPECT_TRUE(game.ShowsText("Your progress is in the cloud.")) << "nobody is asked twice";
   }
+}
+
+// The program may be killed before the game has noted that the copy is its own.
+TEST_F(CloudSaveTest, ACopyThatWasOnlyJustMadeIsNoQuestion) {
+  const Engine::TemporaryFolder killed;
+  const auto save = [](Game& game) {
+    game.bank->Add(game.bank->softCurrency, 7);
+    game.Go(CatchState::Settings);
+    SaveLoadController::Instance()->SetAutoSaveEnabled(false);
+    game.Tap("Save now");
+    game.app.RunFrames(30);
+    EXPECT_TRUE(game.ShowsText("Your progress is in the cloud."));
+  };
+  {
+    Game game(folder.path, cloud.path);
+    game.SignIn();
+    save(game);
+    std::filesystem::copy(folder.path, killed.path, std::filesystem::copy_options::recursive);
+  }
+  Game game(killed.path, cloud.path);
+  save(game);
 }
 
 // The copy is merely older: that is no question.

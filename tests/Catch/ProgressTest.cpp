@@ -23,6 +23,7 @@
 #include "Catch/Player/SkillPanels.h"
 #include "Catch/Quests/BadgeQuestManager.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
+#include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/DailyQuestManager.h"
 #include "Catch/Quests/TaskPanels.h"
@@ -34,6 +35,7 @@
 #include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Skins/SkinCollection.h"
 #include "Catch/Skins/SkinHandler.h"
+#include "Catch/Util/GeneralPlayerData.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
@@ -489,20 +491,31 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
 
   // She needs no further key, and sails back as well.
   game.bank->Add(Get<Currency>("starKey"), 1);
-  for (const char* world : {"Frostfell", "Meadow Isles"}) {
+  game.Tap("Your ship");
+  EXPECT_THAT(Look("catch-ship-sails"), IsEmpty());
+  game.Tap("Close");
+  int visits = 0;
+  for (const char* world : {"Frostfell", "Meadow Isles", "Frostfell"}) {
+    ++visits;
+    // Older games know less of what was said.
+    SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredChats.clear();
     auto& player = *game.app.scenes.FindFirst<PlayerController>();
     player.AddToCargo("creature-slime", 1);
     const IdleNum coins = game.Coins();
     game.Tap("Your ship");
-    EXPECT_THAT(Look("catch-ship-sails"), IsEmpty());
     EXPECT_FALSE(game.Shows("Set sail"));
     game.Tap("Other worlds");
     EXPECT_TRUE(game.ShowsText("Sail there"));
     game.Tap(world);
     game.app.RunFrames(5);
     EXPECT_EQ(game.app.assets.Get<CurrentCatchWorld>()->current()->title, world);
-    EXPECT_EQ(game.ShowsText("Brrr! In this cold I am weak again."), world == std::string("Frostfell"));
+    EXPECT_EQ(game.ShowsText("Brrr! In this cold I am weak again."), visits == 1);
     EXPECT_GT(game.Coins(), coins) << "the hold is paid for";
+    auto& quests = *CatchQuestManager::Instance();
+    do quests.ForceSkipQuest();
+    while (quests.currentQuest() && visits > 1);
+    game.app.RunFrames(3);
+    EXPECT_EQ(game.ShowsText("That was the very last quest. Hooray!"), visits == 3);
   }
   EXPECT_EQ(game.bank->Get(Get<Currency>("starKey")), 1);
 }

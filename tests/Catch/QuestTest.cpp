@@ -266,16 +266,22 @@ TEST_F(QuestTest, ARewardIsPaidOnceAndTheNextQuestBegins) {
 }
 
 TEST_F(QuestTest, HeroesOfAChestComeOnce) {
-  const auto quest = Quest(Condition<WalkQuestCondition>(), 0);
-  quest->chest = Get<Chest>("hero");
-  quests.BeginQuestChain(Chain({quest, Quest(Condition<WalkQuestCondition>(), 9)}));
+  const auto quest = Quest(Condition<WalkQuestCondition>(), 0), older = Quest(quest->condition, 0);
+  quest->chest = older->chest = Get<Chest>("hero");
+  // An older game was closed while they showed: it knows only of the coins.
+  SaveLoadController::Get<CatchQuestSave>()->Edit()->MarkPaid(*older);
+  quests.BeginQuestChain(Chain({quest, older, Quest(Condition<WalkQuestCondition>(), 9)}));
   app.RunFrames(2);
   quests.ClaimCurrentQuest();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
   CatchFSM::ChangeState(CatchState::Hub);  // called away
-  quests.ClaimCurrentQuest();
-  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
-  EXPECT_NE(quests.currentQuest(), quest);
+  for (const auto& paid : {quest, older}) {
+    ASSERT_EQ(quests.currentQuest(), paid);
+    app.RunFrames(2);
+    quests.ClaimCurrentQuest();
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+    EXPECT_NE(quests.currentQuest(), paid);
+  }
 }
 
 TEST_F(QuestTest, ChainsGoOnWhereTheyWereLeft) {

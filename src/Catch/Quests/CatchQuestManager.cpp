@@ -164,11 +164,14 @@ Engine::SceneObject* CatchQuestManager::GetGoal() const {
 void CatchQuestManager::ClaimCurrentQuest() {
   if (!_currentQuest || _state != QuestState::Complete) return;
   const auto quest = _currentQuest;
-  if (!_save->IsPaid(*quest)) {
+  const bool wasPaid = _save->IsPaid(*quest);
+  if (!wasPaid) {
     StateOf<Bank>()->Add(quest->rewards);
     _save->Edit()->MarkPaid(*quest);
   }
-  if (!quest->chest || _save->IsChestPaid(*quest)) return FinishQuestClaim(quest);
+  // Older saves don't tell of heroes, who came as soon as their chest showed.
+  const bool hasHeroes = wasPaid && quest->chest && quest->chest->type == ChestType::Heroes;
+  if (!quest->chest || hasHeroes || _save->IsChestPaid(*quest)) return FinishQuestClaim(quest);
   const auto pending = StateOf<PendingChest>();
   pending->Reload();
   pending->chest = quest->chest;

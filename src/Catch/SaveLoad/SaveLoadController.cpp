@@ -209,6 +209,8 @@ Task<> SaveLoadController::TakeCloudCopy() {
   _tookCloudCopy = false;
   const auto summary = GetCloudMeta();
   const auto meta = co_await summary;
+  // The copy of this very game, which was closed before it could note that.
+  if (meta && meta->lastSaveTime == Meta()->lastSaveTime) Meta()->Edit()->knownCloudTime = meta->lastSaveTime;
   const bool isNewer = meta && meta->lastSaveTime > Meta()->lastSaveTime;
   if (!meta || (!isNewer && _damaged.empty())) co_return;
   const Task<Copies> reading = ReadCloud(isNewer ? AllKinds() : _damaged);

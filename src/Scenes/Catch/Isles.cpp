@@ -8,9 +8,12 @@
 #include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerController.h"
+#include "Catch/Quests/CatchQuest.h"
+#include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Region/CatchWorldData.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -232,7 +235,12 @@ void AddRemarks(SceneObject& player) {
   });
   const auto world = StateOf<CurrentCatchWorld>()->current();
   if (!world) return;
-  if (world->previous) add("chat-frostfell", [](const PlayerController&) { return true; });
+  // Who has been here for long knows that.
+  if (world->previous)
+    add("chat-frostfell", [](const PlayerController&) {
+      const auto& first = StateOf<CurrentCatchWorld>()->current()->questList->quests.front();
+      return !SaveLoadController::Get<CatchQuestSave>()->IsCompleted(*first);
+    });
   if (world->next)
     add("chat-sail",
         [](const PlayerController&) { return StateOf<CurrentCatchWorld>()->current()->CanSailOn(); });
