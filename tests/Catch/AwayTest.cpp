@@ -6,6 +6,7 @@
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Region/AreaData.h"
@@ -179,6 +180,22 @@ TEST_F(AwayTest, TheSettingsTurnSoundsOffForGood) {
   EXPECT_FALSE(isHeard());
   game.Tap("Sounds");
   EXPECT_TRUE(isHeard());
+}
+
+// There are nine in a second.
+TEST_F(AwayTest, TheHooksBitesLeaveTheMusicToBeHeard) {
+  const auto loudness = [&](bool bites) {
+    double power = 0;
+    for (int i = 0; i < 27; ++i) {
+      if (bites) AudioManager::Instance()->PlayOneShot(SFX::OnHookSuck);
+      for (const float sample : Engine::Audio::Current().Render(0.1f)) power += sample * sample;
+      game.app.RunFrames(7);
+    }
+    return std::sqrt(power);
+  };
+  const double music = loudness(false);
+  CatchMixers::Music()->decibels = -80;
+  EXPECT_LT(loudness(true), music);
 }
 
 TEST_F(AwayTest, AQuestShowsWhereToGo) {

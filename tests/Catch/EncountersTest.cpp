@@ -286,6 +286,23 @@ TEST_F(EncountersTest, ALostRaidGoesOnToItsNextLevel) {
   walker.Tap("Go down");
   ASSERT_TRUE(Opens(Scenes::CatchRaid));
   game.app.RunFrames(90);
+  // The clock runs: an arrow leads to the nearest one while none is in view.
+  const auto isLedTo = [&](float distance) {
+    const auto flee = [&] {
+      float above = distance;
+      for (auto* creature : Creatures()) {
+        creature->transform().SetPosition(Engine::Vector3(walker.Place() + Vector2(0, above)));
+        above += 3;
+      }
+      return Vector2(1, 0);
+    };
+    walker.Push(flee, 2);
+    const auto goal = WaySign::Instance()->goal();
+    return goal && std::abs(goal->y - walker.Place().y - distance) < 1;
+  };
+  ASSERT_GT(Creatures().size(), 1u);
+  EXPECT_FALSE(isLedTo(5));
+  EXPECT_TRUE(isLedTo(12));
   walker.Player().Kill();
   game.app.RunFrames(5);
   EXPECT_THAT(ScreenCheck(game.app, "raid-lost").InAllShapes(), IsEmpty());
