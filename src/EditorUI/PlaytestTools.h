@@ -50,7 +50,7 @@ class TestResult final : public Engine::Component {
   static TestResult& AddTo(const Engine::Ui& testPage, GameController& game, std::function<void()> playAgain);
 
   bool IsShown() const;
-  void OnEnabled() override { Hide(); }
+  void OnDisabled() override { Hide(); }
   void OnUpdate() override { _screen.Update(!IsShown()); }
 
  private:

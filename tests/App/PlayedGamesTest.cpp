@@ -274,6 +274,19 @@ TEST_F(PlayedGamesTest, WhoLeavesInThePauseKeepsWhatWasGathered) {
             7);
 }
 
+// Slimes or rules may go on behind "Oh no!".
+TEST_F(PlayedGamesTest, NobodyWinsAStarAfterALoss) {
+  MapPlayer person(folder.string());
+  person.Open();
+  auto& controller = *person.home.app.scenes.FindFirst<GameController>();
+  controller.EndGame(Result::Lose);
+  person.home.Run(0.5f);
+  controller.GetGame().AddScore(100);
+  person.home.Run(0.2f);
+  const auto& played = *person.Played()->GetOrCreatePlayedGame(person.Game());
+  EXPECT_TRUE(std::ranges::none_of(played.progress, [](const auto& quest) { return quest->completed; }));
+}
+
 TEST_F(PlayedGamesTest, AQuestIsToldOnceAndCountsAlsoForWhoLeavesInThePause) {
   const auto score = [](MapPlayer& person, int points) {
     person.Open();

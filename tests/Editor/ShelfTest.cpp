@@ -573,6 +573,47 @@ TEST_F(EndsTest, AreSeenAndHeardAlike) {
   });
 }
 
+// Whatever goes on behind the card.
+TEST_F(EndsTest, WhoHasLostIsLeftAloneAndGainsNothing) {
+  const EntityPtr coin = maker.Take("Coin"), ghost = maker.Take("Ghost");
+  maker.TryAndPublish([&] {
+    Game& run = Controller().GetGame();
+    const It hero = run.Player();
+    Controller().EndGame(Result::Lose);
+    const Vector3 place = PlaceOf(hero);
+    for (const float side : {2.0f, 3.2f, 4.4f, 5.6f})
+      run.Spawn(run.Entities().GetByGuid(ghost->guid), place + Vector3(side, 0, 0));
+    maker.Wait(5);
+    ASSERT_TRUE(hero);
+    EXPECT_LT((PlaceOf(hero) - place).Length(), 0.2f)
+        << "pushed on to " << PlaceOf(hero).x - place.x << ", " << PlaceOf(hero).y - place.y << ", "
+        << PlaceOf(hero).z - place.z;
+    const It beside = &run.Spawn(run.Entities().GetByGuid(coin->guid), PlaceOf(hero));
+    maker.Wait(0.5f);
+    EXPECT_TRUE(beside);
+    EXPECT_EQ(run.score, 0);
+  });
+}
+
+TEST_F(EndsTest, ATestThatCannotStartLeadsBack) {
+  struct Broken final : IRuleProcessor {
+    void Initialize(RuntimeLibrary&) override {}
+    void ProcessRules(RuntimeLibrary&) override { throw Engine::Error("no room"); }
+  };
+  auto& rules = maker.editor.library->ruleProcessor;
+  const auto working = std::exchange(rules, std::make_shared<Broken>());
+  maker.game.TapButton("Try it");
+  maker.Wait(0.5f);
+  EXPECT_TRUE(Says("This game could not start."));
+  maker.game.TakePicture("test-cannot-start");
+  rules = working;
+  maker.game.TapButton("edit");
+  maker.Wait(0.3f);
+  EXPECT_FALSE(Says("This game could not start."));
+  maker.game.TapButton("Try it");
+  EXPECT_TRUE(maker.game.RunUntil([] { return IsRunning(); }, 3));
+}
+
 TEST_F(EndsTest, EscapeLeavesATestThatIsOver) {
   maker.game.TapButton("Try it");
   End(Result::Win, "You did it!", "Win");

@@ -77,6 +77,21 @@ class Ground {
 
   size_t Size() const { return _spots.size(); }
 
+  // Where a roof hides the hero from an eye that goes along with him.
+  std::vector<Vector3> FindHidden(Vector3 eye) const {
+    auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
+    const Engine::QueryFilter solid{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
+                                    .withTriggers = false};
+    std::vector<Vector3> hidden;
+    for (const Spot& spot : _spots) {
+      const Vector3 head = spot.place + Vector3::Up * 0.8f;
+      if (physics.Raycast({head, Vector3::Up}, 20, solid) &&
+          physics.Raycast({head, eye.Normalized()}, eye.Length(), solid))
+        hidden.push_back(spot.place);
+    }
+    return hidden;
+  }
+
  private:
   struct Spot {
     int x, z;
@@ -160,6 +175,9 @@ void ExpectWaysOn(Bot& bot, const std::string& name, const std::function<void()>
   begin();
   const Ground ground(bot);
   EXPECT_GT(ground.Size(), 10u) << name;
+  const Vector3 eye = Engine::Camera::Main()->GetTransform().Position() - bot.Place();
+  if (const auto hidden = ground.FindHidden(eye); !hidden.empty())
+    ADD_FAILURE() << name << ": hidden at " << hidden[0].x << ", " << hidden[0].y << ", " << hidden[0].z;
   for (const Vector3& trap : ground.Traps()) {
     begin();
     EXPECT_TRUE(GetsOutOf(bot, ground, trap))

@@ -10,6 +10,7 @@
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
+#include "Runtime/RoomManager.h"
 #include "Storage/GameValues.h"
 #include "tests/Games/Bot.h"
 
@@ -134,6 +135,28 @@ TEST_P(LevelMenuTest, EachLevelCanBeWonWhateverWasBefore) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, LevelMenuTest, testing::ValuesIn(AllAims));
+
+// Whoever goes on by himself sees the same levels as he who chooses "Next".
+TEST(AppleGardensTest, LeadFromLevelToLevel) {
+  Bot bot("b91f6c3e-58d2-4e7a-9c40-6d2a7e1f5b06", "gardens");
+  const auto& rooms = StateOf<GameControllerReference>()->Reference()->roomManager;
+  std::vector<int> way;
+  bot.Play(
+      60,
+      [&] {
+        const int level = rooms->CurrentWorld()->Position().x;
+        if (way.empty() || way.back() != level) way.push_back(level);
+        bot.Heal();
+        if (const Instance* apple = bot.Nearest("Apple")) bot.Put(Bot::PlaceOf(*apple));
+      },
+      8);
+  EXPECT_TRUE(bot.HasWon());
+  std::vector<int> levels;
+  for (const auto& world : rooms->GetWorlds())
+    if (world->Position().y == 0) levels.push_back(world->Position().x);
+  std::ranges::sort(levels);
+  EXPECT_EQ(way, levels);
+}
 
 // Coming back, it would take the touch that was meant for "Play again".
 TEST(WonCardTest, CoversTheEndOnce) {
