@@ -127,12 +127,20 @@ void Companions::BringWhatOpens(GameEditor& editor, const Entity& entity) {
   awaited->SetValue(RuleValue(std::make_shared<EntityList>(std::move(things))));
 }
 
+static void TeachHero(GameEditor& editor, const char* ability) {
+  const auto hero = editor.library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  if (hero && !hero->HasProperty(*FindKind(ability))) editor.Teach(hero, FindKind(ability)).Detach();
+}
+
+void Companions::BringControlsOfWeapons(GameEditor& editor) {
+  for (const auto& each : Weapons)
+    if (!editor.library->entities.GetByProperty(*FindKind(each.weapon)).empty())
+      TeachHero(editor, each.ability);
+}
+
 void Companions::BringControls(GameEditor& editor, Entity& learner, const Property& property) {
-  for (const auto& each : Weapons) {
-    const auto hero = editor.library->entities.GetFirstWithProperty<PropertyTagPlayer>();
-    if (Is(property, each.weapon) && hero && !hero->HasProperty(*FindKind(each.ability)))
-      editor.Teach(hero, FindKind(each.ability)).Detach();
-  }
+  for (const auto& each : Weapons)
+    if (Is(property, each.weapon)) TeachHero(editor, each.ability);
   for (const auto& each : Controls) {
     if (!Is(property, each.ability)) continue;
     const auto kind = FindKind(each.kind);

@@ -27,6 +27,8 @@ void BringWhatOpens(GameEditor& editor, const Entity& entity);
 // The screen gets the button or stick that the ability obeys, and the hero learns to use
 // a weapon.
 void BringControls(GameEditor& editor, Entity& learner, const Property& property);
+// In games whose heroes have weapons that they never learned to use.
+void BringControlsOfWeapons(GameEditor& editor);
 
 }  // namespace Companions
 }  // namespace Kelbo

@@ -1,8 +1,11 @@
 #include "Editor/EmptyGameInitializer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Builders/Voxel/BlockPalette.h"
+#include "Database/CurrentGame.h"
+#include "Editor/Companions.h"
 #include "Editor/OpenGame.h"
 #include "Editor/WorldGrid.h"
 #include "Engine/Assets/AssetStore.h"
@@ -14,6 +17,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldTemplate.h"
+#include "Storage/GameData.h"
 
 namespace Kelbo {
 
@@ -31,7 +35,10 @@ void EmptyGameInitializer::InitializeIfEmpty() {
   rooms.ToggleShadows(false);
   GenerateUIEntitySprites();
   EnsureInstance<PropertyTagPlayer>({});
-  WorldGrid::FreeHero(rooms, entities);
+  if (!std::exchange(StateOf<CurrentGame>()->GetGameData()->isMended, true)) {
+    WorldGrid::FreeHero(rooms, entities);
+    Companions::BringControlsOfWeapons(*editor);
+  }
   _game->Open(rooms);
 }
 

@@ -30,6 +30,7 @@ void GameData::Describe(Engine::Fields<GameData>& f) {
       .Field("sprites", &GameData::sprites)
       .Field("menuButtons", &GameData::menuButtons)
       .Field("color", &GameData::color)
+      .Field("isMended", &GameData::isMended)
       .CopyOnly("thumbnailUrl", &GameData::thumbnailUrl);
 }
 
@@ -55,6 +56,7 @@ void GameData::ReadFrom(const GameData& other) {
   blocks = other.blocks;
   sprites = other.sprites;
   menuButtons = other.menuButtons;
+  isMended = other.isMended;
 }
 
 }  // namespace Kelbo

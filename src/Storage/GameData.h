@@ -43,6 +43,9 @@ struct GameData {
   std::vector<std::string> sprites;
   std::vector<std::string> menuButtons;
   std::string color;
+  // Whether the editor has put right what its older versions did wrong in drafts. What is so from
+  // then on was chosen by the maker.
+  bool isMended = false;
   std::string thumbnailUrl;  // only in memory
 
   // Takes over how the other game presents itself, not what it is.

@@ -39,7 +39,7 @@ TEST(Documents, KeepTheirStoredForm) {
        "createdAt":{"$time":"2020-01-01T00:00:00Z"},"publishedAt":{"$time":"2021-01-01T00:00:00Z"},
        "isPublished":true,"isBanned":true,"isShared":true,"isEditorPick":true,"commentsCount":1,"replayCount":2,
        "shareCount":5000000000,"playCount":6000000000,"blocks":["b"],"sprites":["s"],"menuButtons":["m"],
-       "color":"#FF8000"})"},
+       "color":"#FF8000","isMended":true})"},
       {ReadAndWrite<EntityData>,
        R"({"version":2,"baseGuid":"b","guid":"g","name":"n","properties":[{"version":3,"guid":"p","parameters":
        [{"version":4,"guid":"a","value":{"any":[1,2.5,null]}}]}]})"},
