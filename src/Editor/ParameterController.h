@@ -75,6 +75,8 @@ class ParameterController final : public Engine::Component {
 
   const std::vector<CombinedParameter>& Parameters() const { return _parameters; }
   int CurrentParameterIndex() const { return _currentParameterIndex; }
+  // Null where there is nothing to set.
+  const std::shared_ptr<IParameter>& CurrentParameter() const { return _currentParameter; }
 
   void OnEnabled() override;
   void OnDisabled() override;

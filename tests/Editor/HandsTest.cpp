@@ -608,6 +608,16 @@ TEST(LevelKindsTest, UprightOnesAreSeenFromTheSide) {
   EXPECT_TRUE(grid.ChangeToWorld(place));
   game.Run(0.1f);
   EXPECT_EQ(camera.OrbitY(), camera.initialOrbit.y);
+
+  // A copy is made of blocks, and nothing hides its gaps.
+  const Vector2Int road = place + Vector2Int(1, 0), beside = road + Vector2Int(1, 0);
+  EXPECT_TRUE(grid.AddWorld(road, *game.app.assets.Get<WorldTemplate>("Road")));
+  grid.CloneWorld(beside, *grid.GetWorld(road));
+  EXPECT_TRUE(grid.ChangeToWorld(beside));
+  game.Run(0.3f);
+  game.TakePicture("copied-upright-level");
+  const auto& copy = dynamic_cast<const ILevelWithHorizon&>(*game.Rooms().CurrentWorld()->Level());
+  EXPECT_EQ(copy.horizon.horizon, game.app.assets.Get<MaterialData>("horizon/none"));
   EXPECT_EQ(game.Complaints(), "");
 }
 
@@ -637,6 +647,10 @@ TEST(LevelKindsTest, HeroesOfOlderSideViewsAreFreedWhenTheyAreOpened) {
         game.All("Hero")[0]->GetEntity().GetPropertyState(*EntitySettings::FindKind("Controllable"));
     return *walking->GetParameter(*EntitySettings::FindType("Controllable.constrainZ"));
   };
+  const auto save = [](EditorGame& game) {
+    const auto saving = game.app.assets.Get<OpenGame>()->Save();
+    ASSERT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
+  };
   {
     EditorGame game(folder.path, "e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05");
     guid = StateOf<CurrentGame>()->Guid();
@@ -644,10 +658,16 @@ TEST(LevelKindsTest, HeroesOfOlderSideViewsAreFreedWhenTheyAreOpened) {
     const auto& kinds = game.app.assets.Get<WorldTemplateCollection>()->templates;
     ASSERT_TRUE(game.app.scenes.FindFirst<WorldGrid>()->AddWorld(above, *kinds.front()));
     lock(game).SetValue(RuleValue(true));
-    const auto saving = game.app.assets.Get<OpenGame>()->Save();
-    ASSERT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
+    StateOf<CurrentGame>()->GetGameData()->isMended = false;  // which they did not know
+    save(game);
   }
-  EXPECT_FALSE(lock(EditorGame(folder.path, guid, "drafts")).Get<bool>());
+  {
+    EditorGame game(folder.path, guid, "drafts");
+    EXPECT_FALSE(lock(game).Get<bool>());
+    lock(game).SetValue(RuleValue(true));
+    save(game);
+  }
+  EXPECT_TRUE(lock(EditorGame(folder.path, guid, "drafts")).Get<bool>()) << "its maker wants it so";
 }
 
 // Until somebody sets the sunlight himself.

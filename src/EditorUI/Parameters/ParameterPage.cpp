@@ -1,5 +1,6 @@
 #include "EditorUI/Parameters/ParameterPage.h"
 
+#include "Editor/EditorEvents.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -8,10 +9,13 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/ScriptableReference.h"
+#include "RuleSystem/RuleLists.h"
 #include "Runtime/Instance.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
+#include "Runtime/World.h"
+#include "Runtime/WorldSettings.h"
 
 namespace Kelbo {
 
@@ -25,7 +29,32 @@ static std::string TellWhatItDoes(const Instance* thing) {
                         world->Position().y);
 }
 
+// Doors and goals wait for all of a kind, also for those that one does not see here.
+static std::string TellOfOtherWorlds(const IParameter& value) {
+  const auto ability =
+      std::dynamic_pointer_cast<PropertyRule>(StateOf<SelectedInstanceData>()->SelectedAbility());
+  const auto wanted =
+      std::dynamic_pointer_cast<IObjectives>(ability ? ability->State()->GetProperty() : nullptr);
+  if (!wanted || value.Type()->GetInternalType() != Engine::Class::Of<EntityList>()) return "";
+  const RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
+  int count = 0;
+  for (const auto& world : rooms.GetWorlds())
+    for (const auto& kind : value.Get<std::shared_ptr<EntityList>>()->items)
+      if (kind && world != rooms.CurrentWorld()) count += world->GetInstanceCount(*kind);
+  if (count == 0) return "";
+  return count == 1 ? "One of them is in another world."
+                    : Engine::Format("{0} of them are in other worlds.", count);
+}
+
+void ParameterPage::ShowHint(const std::string& text) {
+  hint->SetText(text);
+  hint->Object().SetActive(!text.empty());
+}
+
 void ParameterPage::OnCreated() {
+  StateOf<EditorEvents>()->onParameterChanged.Add(*this, [this] {
+    if (const auto& value = controller->CurrentParameter()) ShowHint(TellOfOtherWorlds(*value));
+  });
   factory->onHeaderElementSelected.Add(*this, [this](int index) { controller->SelectParentElement(index); });
   ownValue->onChanged.Add(*this,
                           [this](bool) { controller->SelectElement(controller->CurrentParameterIndex()); });
@@ -42,8 +71,8 @@ void ParameterPage::ShowParameters(const Items& parameters, int index) {
     if (chosen != controller->CurrentParameterIndex()) controller->SelectElement(chosen);
   });
   // Rules do only what their makers write.
-  hint->Object().SetActive(parameters.empty() && !editRulesButton->IsActive());
-  hint->SetText(TellWhatItDoes(StateOf<SelectedInstanceData>()->GetInstance()));
+  const bool isEmpty = parameters.empty() && !editRulesButton->IsActive();
+  ShowHint(isEmpty ? TellWhatItDoes(StateOf<SelectedInstanceData>()->GetInstance()) : "");
 }
 
 // The names have no width yet.
@@ -54,6 +83,7 @@ Engine::Routine ParameterPage::ScrollTo(int index) {
 
 void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parameter) {
   factory->ShowParameterValue(parameter);
+  ShowHint(TellOfOtherWorlds(*parameter));
   const auto selected = StateOf<SelectedInstanceData>();
   const bool canBeOwn = std::dynamic_pointer_cast<PropertyRule>(selected->SelectedAbility()) &&
                         parameter->Type()->isPerInstance && selected->IsOverrideAllowed();

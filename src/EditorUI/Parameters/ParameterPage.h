@@ -19,7 +19,7 @@ class ParameterPage final : public Engine::Component, public IParameterPanel {
   Engine::Ref<ParameterUIFactory> factory;
   Engine::Ref<ToggleStrip> parametersStrip;
   Engine::Ref<Engine::SceneObject> editRulesButton;
-  Engine::Ref<Engine::Label> hint;  // shown where there is nothing to set
+  Engine::Ref<Engine::Label> hint;  // where there is nothing to set, or more than one sees
   // The value is this thing's own, not that of all things of its kind.
   Engine::Ref<Engine::Toggle> ownValue;
   Engine::Ref<Engine::SceneObject> ownHint;  // then says why the name is struck out
@@ -35,6 +35,7 @@ class ParameterPage final : public Engine::Component, public IParameterPanel {
   void OnCreated() override;
 
  private:
+  void ShowHint(const std::string& text);
   Engine::Routine ScrollTo(int index);
 };
 
