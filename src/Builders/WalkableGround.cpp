@@ -34,6 +34,17 @@ void WalkableGround::FindHidden(const VoxelGrid& walls) {
       if (walls.Get(cell + Cell(0, away - 1, -away))) _hidden.insert(cell);
 }
 
+void WalkableGround::Close(Vector3 door) {
+  const float reach = _isUpright ? 1.6f : 0.6f;  // on a line one would jump from beside it
+  const auto isInDoor = [&](Cell cell) {
+    const Vector3 way = PlaceOf(cell) - door;
+    return std::abs(way.x) < reach * _size && std::abs(way.z) < 0.6f * _size && std::abs(way.y) < 2;
+  };
+  std::erase_if(_cells, isInDoor);
+  std::erase_if(_known, isInDoor);
+  _hasDoors = true;
+}
+
 Vector3 WalkableGround::FindNear(Vector3 point) const {
   if (_cells.empty()) return point;
   return PlaceOf(
@@ -57,7 +68,7 @@ std::vector<WalkableGround::Cells> WalkableGround::FindLargeAreas() const {
           area.push_back(next);
     largest = std::max(largest, area.size());
   }
-  std::erase_if(areas, [&](const Cells& area) { return area.size() * 10 < largest; });
+  if (!_hasDoors) std::erase_if(areas, [&](const Cells& area) { return area.size() * 10 < largest; });
   return areas;
 }
 
@@ -85,6 +96,14 @@ bool WalkableGround::HasRoom(Cell cell, Vector3 way, std::span<const Vector3> ta
     if (!_known.contains(cell + step * i)) return false;
   const Vector3 place = PlaceOf(cell) + way * PortalLinks::stepBeside;
   return std::ranges::none_of(taken, [&](Vector3 other) { return (other - place).Length() < 1; });
+}
+
+float WalkableGround::DangerAt(Vector3 place) const {
+  constexpr float reach = 6;
+  float danger = 0;
+  for (const Vector3& monster : _monsters)
+    danger += std::max(reach - Vector3::Distance(monster, place), 0.0f);
+  return danger;
 }
 
 bool WalkableGround::IsBrink(Cell cell, Vector3 way) const {
@@ -128,7 +147,7 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
     const float distance = 2 * std::abs(Vector3::Dot(place, way) - edge) +
                            0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
                            0.5f * float(CountNeighbors(cell)) + (HasRoom(cell, -way, taken) ? 0 : poor) +
-                           (_hidden.contains(cell) ? poor : 0) +
+                           (_hidden.contains(cell) ? poor : 0) + 2 * DangerAt(place) +
                            (_isUpright ? 0.1f * std::abs(place.y - start.y) : 0);
     return std::tuple(isTaken && isNear(start), isTaken, brinks, isBehindStart, distance);
   }));

@@ -19,6 +19,11 @@ class WalkableGround {
   // With a line (z), only what lies on it: of a level that is seen from the side.
   explicit WalkableGround(const LevelBase& level, std::optional<float> line = {});
 
+  // Nobody gets past a closed door.
+  void Close(Engine::Vector3 door);
+  // Whoever comes out of a portal beside a monster would soon be pushed back.
+  void Avoid(Engine::Vector3 monster) { _monsters.push_back(monster); }
+
   // The nearest place; the point itself where nobody can stand anywhere.
   Engine::Vector3 FindNear(Engine::Vector3 point) const;
   // For the portal to the neighbour in this direction: towards that edge, but inside, where
@@ -31,7 +36,8 @@ class WalkableGround {
   using Cells = std::vector<Cell>;
 
   Engine::Vector3 PlaceOf(Cell cell) const { return Engine::Vector3(cell) * _size + _middle; }
-  // Those that one can walk or jump to from each other; small ones are hardly meant.
+  // Those that one can walk or jump to from each other. Small ones are hardly meant, unless they
+  // lie before a door.
   std::vector<Cells> FindLargeAreas() const;
   Cells FindAreaAt(Engine::Vector3 start) const;
   int CountNeighbors(Cell cell) const;
@@ -40,6 +46,7 @@ class WalkableGround {
   // On a line a portal stands in the way: who jumps over it needs room before the next gap.
   bool IsBrink(Cell cell, Engine::Vector3 way) const;
   void FindHidden(const VoxelGrid& walls);
+  float DangerAt(Engine::Vector3 place) const;
 
   Cells _cells;  // the free ones above the ground
   std::unordered_set<Cell> _known;
@@ -47,6 +54,8 @@ class WalkableGround {
   float _size = 1;
   Engine::Vector3 _middle;  // of a cell's floor
   bool _isUpright = false;
+  bool _hasDoors = false;
+  std::vector<Engine::Vector3> _monsters;
 };
 
 }  // namespace Kelbo

@@ -19,6 +19,7 @@
 #include "Runtime/SaveManager.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
+#include "Runtime/WorldSettings.h"
 #include "Runtime/WorldTemplate.h"
 
 namespace Kelbo {
@@ -144,9 +145,9 @@ bool WorldGrid::AddLink(const WorldPointer& entry, const WorldPointer& exit, boo
   const auto link = std::make_shared<PortalLinkData>();
   link->guid = Engine::NewGuid();
   link->entryRoomGuid = entry->Guid();
-  link->entryPortalGuid = CreatePortal(*entry, exit->Position()).Guid();
+  link->entryPortalGuid = CreatePortal(*entry, *exit).Guid();
   link->exitRoomGuid = exit->Guid();
-  link->exitPortalGuid = CreatePortal(*exit, entry->Position()).Guid();
+  link->exitPortalGuid = CreatePortal(*exit, *entry).Guid();
   link->twoWay = twoWay;
   GetPortalLinks().Add(link);
   return true;
@@ -177,20 +178,39 @@ void WorldGrid::FreeHero(const RoomManager& rooms, const EntityLibrary& entities
     Unlock(*hero);
 }
 
-InstanceDescriptor WorldGrid::CreatePortal(World& world, Cell exitPosition) {
+std::vector<Engine::Vector3> WorldGrid::FindDoorsThatWaitFor(const World& exit, const World& world) const {
+  const auto waits = [&](const std::shared_ptr<PropertyState>& state) {
+    const auto* kind = dynamic_cast<const IObjectives*>(state->GetProperty().get());
+    return kind && std::ranges::any_of(_library->entities, [&](const auto& each) {
+             return kind->WantsAllOf(*each.second, *state) && exit.HasInstance(each.first);
+           });
+  };
+  std::vector<Engine::Vector3> doors;
+  for (const auto& [guid, entity] : _library->entities)
+    if (!entity->HasProperty<PropertyTagGame>() && std::ranges::any_of(entity->Properties(), waits))
+      for (const InstanceDescriptor& door : world.GetAllInstances(*entity))
+        doors.push_back(door.info.position);
+  return doors;
+}
+
+InstanceDescriptor WorldGrid::CreatePortal(World& world, const World& exit) {
   std::vector<Engine::Vector3> taken;
   for (const InstanceDescriptor& instance : world.GetAllInstances()) taken.push_back(instance.info.position);
   const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>();
   const InstanceDescriptor* hero = player ? world.GetFirstInstance(*player) : nullptr;
   const Engine::Vector3 start = hero ? hero->info.position : Engine::Vector3();
-  const Cell way = exitPosition - world.Position();
-  if (!IsSeenFromSide(world))
-    return CreateInstance(world, GetPortalEntity(),
-                          WalkableGround(*world.Level()).CalculatePortalPosition(way, start, taken));
-  if (hero) Unlock(*player);
+  const Cell way = exit.Position() - world.Position();
+  const bool isLine = IsSeenFromSide(world);
+  WalkableGround ground(*world.Level(), isLine ? std::optional(FindLine(world, hero)) : std::nullopt);
+  for (const Engine::Vector3& door : FindDoorsThatWaitFor(exit, world)) ground.Close(door);
+  for (const auto& kind : _library->entities.GetByProperty(*EntitySettings::FindKind("Damager")))
+    if (kind->HasProperty(*EntitySettings::FindKind("Controllable")))
+      for (const InstanceDescriptor& monster : world.GetAllInstances(*kind))
+        ground.Avoid(monster.info.position);
+  if (isLine && hero) Unlock(*player);
   constexpr float lowEnough = 0.7f;  // to jump over it: on a line it stands in the way
-  const WalkableGround line(*world.Level(), FindLine(world, hero));
-  return CreateInstance(world, GetPortalEntity(), line.CalculatePortalPosition(way, start, taken), lowEnough);
+  return CreateInstance(world, GetPortalEntity(), ground.CalculatePortalPosition(way, start, taken),
+                        isLine ? lowEnough : 1);
 }
 
 InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr<Entity>& entity,

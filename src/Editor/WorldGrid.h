@@ -65,7 +65,10 @@ class WorldGrid final : public Engine::Component {
 
  private:
   std::shared_ptr<Entity> GetPortalEntity();
-  InstanceDescriptor CreatePortal(World& world, Cell exitPosition);
+  // It leads to the exit.
+  InstanceDescriptor CreatePortal(World& world, const World& exit);
+  // The world's doors that open only when something is done at the exit. The portal stands before them.
+  std::vector<Engine::Vector3> FindDoorsThatWaitFor(const World& exit, const World& world) const;
   // In the current world it shows at once.
   InstanceDescriptor CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
                                     Engine::Vector3 point, float size = 1) const;

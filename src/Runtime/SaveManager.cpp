@@ -16,8 +16,10 @@
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/WorldSettings.h"
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
+#include "Tables/MaterialData.h"
 
 namespace Kelbo {
 
@@ -255,6 +257,11 @@ std::shared_ptr<World> SaveManager::CloneWorldToVoxelWorld(const World& world, R
   source->WriteTo(level);
   AddLevel(level, rooms, library);
   const auto worldEntity = CopyToVoxelEntity(world.WorldEntity(), VoxelWorldEntityGuid, library);
+  // What is seen from the side has no horizon. At the height of its ground one would hide the gaps.
+  if (auto* horizon = worldEntity->GetPropertyState<IWorldHorizon>();
+      horizon && !dynamic_cast<const ILevelWithHorizon*>(world.Level().get()))
+    horizon->GetProperty<IWorldHorizon>()->SetHorizon(*horizon,
+                                                      {Assets().Find<MaterialData>("horizon/none")});
   const auto cameraEntity = CopyToVoxelEntity(world.CameraEntity(), VoxelCameraEntityGuid, library);
   return CopyWorld(world, level, worldEntity, cameraEntity, source->VoxelInstanceOffset(), library);
 }

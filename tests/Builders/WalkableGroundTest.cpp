@@ -50,6 +50,9 @@ TEST_F(WalkableGroundTest, PortalsStandOnLandThatOneGetsTo) {
     EXPECT_LT(along, 6) << "not at the wall";
     portals.push_back(place);
   }
+  WalkableGround guarded = ground;
+  guarded.Avoid(portals[0]);
+  EXPECT_GT((guarded.CalculatePortalPosition(Ways[0], {0.5f, 0, 0.5f}, {}) - portals[0]).Length(), 3);
   const std::vector<Vector3> taken{portals[0]};
   EXPECT_GT((ground.CalculatePortalPosition(Ways[0], {}, taken) - portals[0]).Length(), 1.4f);
   EXPECT_EQ(ground.FindNear({-20, 5, 0.5f}).y, 2) << "on the wall";

@@ -118,18 +118,9 @@ class JoinedWorldsTest : public testing::TestWithParam<PackedPlace> {
     EXPECT_GT(bot.Place().y, PortalTo(from).y - 1.1f) << "not on the ground";
   }
 
-  // They would push him about, or stand in his way. Those that came with a world have numbers.
-  void RemoveEnemies() {
-    const Stage::InstanceList all = game.stage->Instances();
-    for (const char* enemy : {"Slime", "Bee", "Bat", "Ghost"})
-      for (const auto& each : all)
-        if (each && each->GetEntity().entityName.starts_with(enemy)) game.stage->Destroy(*each);
-  }
-
   void GoThereAndBack(Vector2Int cell) {
     const Vector2Int home = Here();
     const Vector3 portal = PortalTo(cell);
-    RemoveEnemies();
     bot.Wait(1);  // portals open a second after the start
     // The long ways of side views are played in tests of their own.
     if (const float side = bot.Place().x > portal.x ? 3 : -3; bot.IsSeenFromSide()) {
@@ -142,7 +133,6 @@ class JoinedWorldsTest : public testing::TestWithParam<PackedPlace> {
         << bot.Place().y;
     ExpectArrival(home, cell);
     ASSERT_EQ(Here(), cell);
-    RemoveEnemies();
 
     const Vector3 back = PortalTo(home), aside = FindPlaceAside(back);
     const auto isAside = [&] {
@@ -189,29 +179,44 @@ const PackedPlace Meadow{"TemplateLibrary", "c2b1a0de-3f64-4d0e-8a41-5b7f10c4e10
 // A door that waits for all coins may stand before the new worlds.
 class OwnGoalTest : public JoinedWorldsTest {
  protected:
+  void PutCoin(Vector3 place) {
+    game.roomManager->CurrentWorld()->RemoveInstances(*_coin);
+    Put(*_coin, place);
+  }
+  void PutDoor(Vector3 place) {
+    const auto door = SaveManager::CloneEntity(*bot.app.assets.Get<Entity>("Door"), *game.library);
+    const auto waits = EntitySettings::FindKind("SetActiveAfter");
+    EntitySettings::Apply({{"SetActiveAfter.reachTarget", ""}}, *door);
+    const auto all = std::make_shared<EntityList>(std::vector<Engine::Ref<Entity>>{_coin.get()});
+    door->GetPropertyState(*waits)
+        ->GetParameter(*EntitySettings::FindType("SetActiveAfter.collectTargets"))
+        ->SetValue(RuleValue(all));
+    _door = Put(*door, place);
+  }
+  bool IsClosed() const {
+    const Instance* door = game.stage->GetInstanceByGuid(_door);
+    return door && door->Object().IsActive();
+  }
+  const Vector3 start = bot.Place();
+
+ private:
   std::string Put(const Entity& entity, Vector3 place) {
-    const InstanceDescriptor made =
+    InstanceDescriptor made =
         game.stage->instanceFactory->CreateInstanceDescriptor(entity, place, *game.stage->instanceRoot);
+    made.info.rotation = {0, 90, 0};
     game.roomManager->CurrentWorld()->AddOrUpdateInstance(made);
     return made.Guid();
   }
+
+  std::shared_ptr<Entity> _coin =
+      game.library->entities.GetByPrototype(*bot.app.assets.Get<Entity>("Coin")).front();
+  std::string _door;
 };
 
 TEST_P(OwnGoalTest, DoesNotWaitForWhatNewWorldsBring) {
-  const Vector3 start = bot.Place();
   game.Stop();
-  const auto coin = game.library->entities.GetByPrototype(*bot.app.assets.Get<Entity>("Coin")).front();
-  game.roomManager->CurrentWorld()->RemoveInstances(*coin);
-  const auto door = SaveManager::CloneEntity(*bot.app.assets.Get<Entity>("Scenery"), *game.library);
-  const auto waits = EntitySettings::FindKind("SetActiveAfter");
-  door->AddProperty(waits);
-  EntitySettings::Apply({{"SetActiveAfter.shouldSetActive", false}}, *door);
-  const auto all = std::make_shared<EntityList>(std::vector<Engine::Ref<Entity>>{coin.get()});
-  door->GetPropertyState(*waits)
-      ->GetParameter(*EntitySettings::FindType("SetActiveAfter.collectTargets"))
-      ->SetValue(RuleValue(all));
-  Put(*coin, start + Vector3(2, 0, 0));
-  const std::string closed = Put(*door, start + Vector3(-2, 0, 0));
+  PutCoin(start + Vector3(2, 0, 0));
+  PutDoor(start + Vector3(-2, 0, 0));
   const auto& kinds = bot.app.assets.Get<WorldTemplateCollection>()->templates;
   for (int x = 1; x <= int(kinds.size()); ++x)
     ASSERT_TRUE(grid.AddWorld(Here() + Vector2Int(x, 0), *kinds[size_t(x - 1)]));
@@ -220,11 +225,40 @@ TEST_P(OwnGoalTest, DoesNotWaitForWhatNewWorldsBring) {
 
   game.Play();
   bot.Wait(1);
-  ASSERT_TRUE(game.stage->GetInstanceByGuid(closed)->Object().IsActive());
+  ASSERT_TRUE(IsClosed());
   bot.Put(start + Vector3(2, 0, 0));
   bot.Wait(0.5f);
-  const Instance* opened = game.stage->GetInstanceByGuid(closed);
-  EXPECT_TRUE(!opened || !opened->Object().IsActive());
+  EXPECT_FALSE(IsClosed());
+}
+
+// Which brings its coins along. Behind the door nobody would ever get to them.
+TEST_P(OwnGoalTest, CanBeMetInACopiedWorld) {
+  const Vector2Int home = Here(), cell = home + Vector2Int(1, 0);
+  game.Stop();
+  const Vector3 coin = start + Vector3(0, 0, 2), door = start + Vector3(4, 0, 0);
+  PutCoin(coin);
+  PutDoor(door);
+  VoxelGrid& blocks = dynamic_cast<VoxelLevel&>(*grid.GetWorld(home)->Level()).voxels;
+  const int x = Engine::FloorToInt(door.x), middle = Engine::FloorToInt(door.z);
+  for (int z = middle - 40; z < middle + 40; ++z)
+    for (int y = 0; y < 4; ++y)
+      if (z != middle && blocks.Get({x, -1, z})) blocks.Set({x, y, z}, blocks.Get({x, -1, z}));
+  grid.CloneWorld(cell, *grid.GetWorld(home));
+
+  game.Play();
+  bot.Wait(1.2f);
+  bot.Put(coin);
+  bot.Wait(0.5f);
+  EXPECT_TRUE(IsClosed());
+  bot.TakePicture("door");
+  ASSERT_TRUE(GoTo(PortalTo(cell), [&] { return Here() == cell; })) << bot.Place().x;
+  bot.Wait(1.2f);
+  bot.Put(coin);
+  bot.Wait(0.5f);
+  bot.Put(PortalTo(home));
+  bot.Wait(0.5f);
+  ASSERT_EQ(Here(), home);
+  EXPECT_FALSE(IsClosed());
 }
 INSTANTIATE_TEST_SUITE_P(, OwnGoalTest, testing::Values(Meadow));
 
