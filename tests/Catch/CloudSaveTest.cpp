@@ -61,7 +61,7 @@ TEST_F(CloudSaveTest, ASignedInPlayerKeepsACopyThatNobodyElseReads) {
   const std::string id = PlayerSession::PlayerId();
   ASSERT_NE(id, "");
   EXPECT_TRUE(game.ShowsText("u: " + id));
-  EXPECT_TRUE(game.ShowsText("\"Save now\" and signing out renew the copy."));
+  EXPECT_TRUE(game.ShowsText("\"Save now\" and signing out renew the copy in the cloud."));
   EXPECT_THAT(ScreenCheck(game.app, "catch-settings-signed-in").InAllShapes(), IsEmpty());
 
   const auto store = game.app.FindSystem<PlayerCloudSave>();

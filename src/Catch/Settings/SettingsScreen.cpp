@@ -41,7 +41,8 @@ void AddAccount(const Ui& list, SettingsPanel& panel) {
   const Ui signedIn = list.AddColumn().Spacing(8).Named("Signed in");
   const Ui account = CatchKit::AddItem(signedIn, "user", "Signed in", " ");
   panel.userID = account.Object().AllInChildren<Engine::Label>(true)[1];
-  Ui(*panel.userID->Object().Parent()).AddSmallText("\"Save now\" and signing out renew the copy.");
+  Ui(*panel.userID->Object().Parent())
+      .AddSmallText("\"Save now\" and signing out renew the copy in the cloud.");
   Ui(account.AddIconButton("copy", [&panel] { panel.CopyUIDToClipboard(); })).Named("Copy");
   const Ui buttons = signedIn.AddRow();
   Ui(buttons.AddButton("upload", "Save now", [&panel] { panel.CloudSave(); })).Grow().Named("Save now");
