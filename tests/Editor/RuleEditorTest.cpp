@@ -20,6 +20,7 @@
 #include "EditorUI/Rules/MultiExpressionsUI.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
 #include "EditorUI/Rules/RulePages.h"
+#include "EditorUI/Rules/RuleUI.h"
 #include "EditorUI/Rules/TokenInputs.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Json.h"
@@ -68,6 +69,9 @@ class Writer {
 
   // By what is written on it.
   void TapWord(std::string_view text) { TapLabel(Find<PossibleTokensUI>().Object(), text); }
+
+  // Of the line whose number was tapped.
+  void TapMenu(std::string_view text) { TapLabel(Find<RuleLineContextMenu>().Object(), text); }
 
   // Behind the others of a block.
   void AddLineTo(size_t block) {
@@ -782,6 +786,12 @@ TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {
   game.TapButton("Yes, delete");
   EXPECT_TRUE(branches().at(1)->list.empty());
   EXPECT_EQ(branches().at(0)->list.size(), 1u) << "the loop took the place of the empty line";
+  const SegmentList& inLoop = *branches().at(0)->list.at(0)->Blocks().at(0);
+  ASSERT_EQ(inLoop.list.size(), 1u);
+  game.TapButton(std::to_string(inLoop.list.at(0)->index + 1));
+  writer.TapMenu("+ If");
+  EXPECT_EQ(inLoop.list.size(), 1u) << "so does what its menu puts in below";
+  EXPECT_TRUE(inLoop.list.at(0)->Condition());
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -95,16 +95,13 @@ static bool IsEmpty(Segment& segment) {
   return line && stored.tokens.empty();
 }
 
-void MultiExpressionsUI::AddSegment(SegmentPtr segment) {
-  const int last = Count() - 1;
-  const bool isBlock = !dynamic_cast<const LineSegment*>(segment.get());
-  const bool isEmpty = isBlock && last >= 0 && IsEmpty(*_segments->list[size_t(last)]);
-  if (isEmpty) page->UpdateLineOrder([&] { _segments->RemoveAt(last); });
-  AddSegmentAt(std::move(segment), Count());
-}
+void MultiExpressionsUI::AddSegment(SegmentPtr segment) { AddSegmentAt(std::move(segment), Count()); }
 
 void MultiExpressionsUI::AddSegmentAt(SegmentPtr segment, int index) {
   FunctionUI& shown = *page;
+  const bool isBlock = !dynamic_cast<const LineSegment*>(segment.get());
+  if (isBlock && index > 0 && IsEmpty(*_segments->list.at(size_t(index - 1))))
+    shown.UpdateLineOrder([&] { _segments->RemoveAt(--index); });
   shown.UpdateLineOrder([&] { _segments->InsertAt(index, segment); });
   shown.Reload();
   shown.Write(*segment);

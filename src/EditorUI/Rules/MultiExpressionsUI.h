@@ -21,6 +21,7 @@ class MultiExpressionsUI final : public Engine::Component {
 
   // At the end; a block in the place of an empty last line, which would keep the rule from running.
   void AddSegment(SegmentPtr segment);
+  // A block takes the place of an empty line before it.
   void AddSegmentAt(SegmentPtr segment, int index);
   void RemoveExpression(int index);
   void DeleteElse(int index);
