@@ -506,6 +506,55 @@ TEST_F(CreatorsTest, WhatWasBegunIsOfferedAgainWhicheverWayOneLeaves) {
   }
 }
 
+TEST_F(CreatorsTest, EachCopyHasItsOwnBegunPainting) {
+  Player maker(folder, "maker");
+  auto& sprites = maker.Get<CustomSpriteLibrary>();
+  auto& blocks = maker.Get<CustomPieceLibrary>();
+  std::vector<std::string> ofBlocks{""}, ofSprites{""};  // originals; none for a new one
+  for (int i = 0; i < 2; ++i) {
+    const auto sprite = CustomSprite::Create(16);
+    sprite->data.author = "somebody else";
+    sprites.AddLocalSprite(sprite->data, sprite->spriteSheet);
+    CustomBlockData block;
+    block.guid = Engine::NewGuid();
+    block.author = sprite->data.author;
+    blocks.AddOrUpdateLocalBlock(block, std::make_shared<Engine::Texture>(32, 32, Color32(200, 30, 40, 255)));
+    ofBlocks.push_back(block.guid);
+    ofSprites.push_back(sprite->data.guid);
+  }
+  const struct {
+    const char* scene;
+    const std::vector<std::string>& originals;
+    std::function<void(const std::string& original)> choose;
+  } painters[] = {{Scenes::BlockCreator, ofBlocks,
+                   [&](const std::string& guid) {
+                     maker.Get<CurrentCustomBlock>().SetCurrentBlockGuid(guid, !guid.empty());
+                   }},
+                  {Scenes::SpriteCreator, ofSprites, [&](const std::string& guid) {
+                     maker.Get<CurrentCustomSprite>().Clear();
+                     maker.Get<CurrentCustomSprite>().currentSpriteGuid = guid;
+                   }}};
+  for (const auto& [scene, originals, choose] : painters) {
+    SCOPED_TRACE(scene);
+    for (int x = 0; x < 3; ++x) {
+      choose(originals.at(size_t(x)));
+      maker.Open(scene);
+      EXPECT_FALSE(maker.Shows(Offer)) << x;
+      maker.Pick(5);
+      maker.Dot({x, 3});
+      maker.Tap("back");
+    }
+    const Color32 color = maker.Find<GridPainter>().SelectedColor().ToColor32();
+    for (int x = 0; x < 3; ++x) {
+      choose(originals.at(size_t(x)));
+      maker.Open(scene);
+      ASSERT_TRUE(maker.Shows(Offer)) << x;
+      maker.Tap("Go on");
+      for (int other = 0; other < 3; ++other) EXPECT_EQ(maker.At({other, 3}) == color, other == x);
+    }
+  }
+}
+
 TEST_F(CreatorsTest, APictureThatDidNotComeIsNotPaintedOver) {
   constexpr Color32 red{200, 30, 40, 255};
   Player maker(folder, "maker");

@@ -7,6 +7,7 @@
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/ImageFile.h"
+#include "Foundation/RuntimeBase.h"
 
 namespace Kelbo {
 
@@ -20,6 +21,11 @@ static std::string PathOf(const std::string& name) {
 bool BegunPainting::operator==(const BegunPainting& other) const {
   return document == other.document && picture->Width() == other.picture->Width() &&
          std::ranges::equal(picture->Pixels(), other.picture->Pixels());
+}
+
+std::string BegunPainting::NameOf(std::string kind, const std::string& original, const std::string& painted) {
+  if (original.empty()) return kind;
+  return RuntimeBase::DeriveGuid(original, original == painted ? "begun" : "copied");
 }
 
 std::optional<BegunPainting> BegunPainting::Find(const std::string& name) {

@@ -20,6 +20,10 @@ struct BegunPainting {
 
   bool operator==(const BegunPainting& other) const;
 
+  // New ones, changes and copies of each original have names of their own. `kind` is that of the
+  // new one; without an original there is none.
+  static std::string NameOf(std::string kind, const std::string& original, const std::string& painted);
+
   // Nothing where there is none, or where its file is damaged.
   static std::optional<BegunPainting> Find(const std::string& name);
   // Throws a FileError where there is no room.

@@ -16,7 +16,6 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/CreationState.h"
-#include "Foundation/RuntimeBase.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {
@@ -89,9 +88,9 @@ void BlockCreator::Open() {
   }
   _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
   _painter->onPainted.Add(*this, [this] { StorePainter(); });
-  const bool isNew = !_customPieceLibrary->GetCustomBlocks().Contains(_block->guid);
   _screen->KeepWork(
-      isNew ? "block" : RuntimeBase::DeriveGuid(_block->guid, "begun"), [this] { return Work(); },
+      BegunPainting::NameOf("block", _currentBlock->currentBlockGuid, _block->guid),
+      [this] { return Work(); },
       [this](const BegunPainting& begun) {
         CustomBlockData data;
         Engine::FromValue(data, begun.document);

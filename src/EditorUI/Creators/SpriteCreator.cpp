@@ -10,7 +10,6 @@
 #include "Engine/Core/Fields.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/CreationState.h"
-#include "Foundation/RuntimeBase.h"
 #include "Widgets/Kit.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/ToggleStrip.h"
@@ -52,10 +51,9 @@ void SpriteCreator::Open() {
   Show(*ChosenSprite());
   _painter->onFrameNeeded.Add(*this, [this](int frame) { ChangeFrame(frame - _currentFrame); });
   _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
-  const std::string& guid = _sprite->data.guid;
-  const bool isNew = !_customSpriteLibrary->GetCustomSprite(guid);
   _screen->KeepWork(
-      isNew ? "sprite" : RuntimeBase::DeriveGuid(guid, "begun"), [this] { return Work(); },
+      BegunPainting::NameOf("sprite", _currentSprite->currentSpriteGuid, _sprite->data.guid),
+      [this] { return Work(); },
       [this](const BegunPainting& begun) {
         CustomSprite sprite({}, begun.picture);
         Engine::FromValue(sprite.data, begun.document);

@@ -211,7 +211,7 @@ Engine::Task<> SpriteParameterUI::Paint(bool onCopy) {
   if (!isThere || !self || (onCopy && !original)) co_return;
   const auto current = StateOf<CurrentCustomSprite>();
   current->spriteData = onCopy ? original->Clone() : original;
-  current->currentSpriteGuid = onCopy ? current->spriteData->data.guid : guid;
+  current->currentSpriteGuid = guid;
   StateOf<EditorUIEvents>()->onGoToSpriteCreator();
 }
 
