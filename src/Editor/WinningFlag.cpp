@@ -18,9 +18,8 @@ namespace {
 using EntitySettings::FindKind;
 using EntitySettings::FindType;
 
-bool IsFlag(const Entity& entity) {
-  return entity.Prototype() == Engine::App::Current().assets.Get<Entity>("Flag");
-}
+std::shared_ptr<Entity> Flag() { return Engine::App::Current().assets.Get<Entity>("Flag"); }
+bool IsFlag(const Entity& entity) { return entity.Prototype() == Flag(); }
 
 // A setting of how one wins; null while the game says nothing of winning.
 IParameter* FindSetting(const GameEditor& editor, const char* name) {
@@ -31,13 +30,17 @@ IParameter* FindSetting(const GameEditor& editor, const char* name) {
 // What one has to get to.
 IParameter* FindGoal(const GameEditor& editor) { return FindSetting(editor, "Goal.reachTarget"); }
 
-// Something is to be collected or defeated. What was deleted since does not count.
-bool HasOtherGoal(const GameEditor& editor) {
+// Whether one has to collect or defeat all of such things.
+bool IsWanted(const GameEditor& editor, const std::function<bool(const Entity&)>& isSuch) {
   return std::ranges::any_of(std::array{"Goal.collectTargets", "Goal.defeatTargets"}, [&](const char* name) {
     const IParameter* setting = FindSetting(editor, name);
     return setting && std::ranges::any_of(setting->Get<std::shared_ptr<EntityList>>()->items,
-                                          [](const auto& each) { return bool(each); });
+                                          [&](const auto& each) { return each && isSuch(*each); });
   });
+}
+// Where none of them stands any more, the game would be won at once.
+bool HasOtherGoal(const GameEditor& editor) {
+  return IsWanted(editor, [&](const Entity& each) { return editor.CountPlaced(each) > 0; });
 }
 
 }  // namespace
@@ -60,11 +63,15 @@ void WinningFlag::Offer(const GameEditor& editor, Entity& flag) {
 std::function<void()> WinningFlag::Replace(GameEditor& editor, const Entity& gone) {
   IParameter* goal = FindGoal(editor);
   const auto before = goal ? goal->Get<Engine::Ref<Entity>>() : nullptr;
-  if (before != &gone || !IsFlag(gone) || editor.CountPlaced(gone) > 0) return {};
+  const auto isGone = [&](const Entity& each) { return &each == &gone; };
+  const bool wasGoal =
+      before ? before == &gone && IsFlag(gone) : goal && IsWanted(editor, isGone) && !HasOtherGoal(editor);
+  if (!wasGoal || editor.CountPlaced(gone) > 0) return {};
   Engine::Ref<Entity> next;
-  for (const auto& flag : editor.library->entities.GetByPrototype(*gone.Prototype()))
+  for (const auto& flag : editor.library->entities.GetByPrototype(*Flag()))
     if (!next && editor.CountPlaced(*flag) > 0) next = flag.get();
   goal->SetValue(RuleValue(next));
+  if (!before && next) editor.events->onHint("To win, get to the flag.");
   return [editor = Engine::Ref(&editor), before, next] {
     IParameter* setting = editor ? FindGoal(*editor) : nullptr;
     const auto now = setting ? setting->Get<Engine::Ref<Entity>>() : nullptr;

@@ -334,7 +334,8 @@ TEST_F(GoalTest, IsNeverAFlagInPlaceOfWhatTheMakerChose) {
 }
 
 TEST_F(GoalTest, IsToCollectOrDefeatAllIfTheMakerSaidSo) {
-  const std::string coin = Take("Coin")->guid;
+  Put("Coin", -2);
+  const std::string coin = Game().All("Coin").at(0)->GetEntity().guid;
   Rules()->AddProperty(EntitySettings::FindKind("Goal"));
   int x = 0;
   for (const char* all : {"Goal.collectTargets", "Goal.defeatTargets"}) {
@@ -344,6 +345,16 @@ TEST_F(GoalTest, IsToCollectOrDefeatAllIfTheMakerSaidSo) {
     EXPECT_EQ(Goal(), "");
     Apply({{all, ""}}, *Rules());
   }
+  // Else the game would be won at once.
+  Apply({{"Goal.collectTargets", coin}}, *Rules());
+  Erase(-2);
+  EXPECT_EQ(Goal(), "Flag");
+  Game().TapButton("Bring it back");
+  EXPECT_EQ(Goal(), "");
+  Erase(2);
+  Erase(4);
+  Erase(-2);
+  EXPECT_EQ(Goal(), "");
   Put("Flag", x += 2);
   EXPECT_EQ(Goal(), "Flag 3");
 }
