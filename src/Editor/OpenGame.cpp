@@ -46,6 +46,20 @@ std::optional<DocumentSnapshot> Find(const std::string& guid, DocumentTransactio
   }
 }
 
+// Others may have lengthened a list, too, and what stands in a level goes by places in it: theirs stay
+// as they are.
+Engine::Value JoinLists(const Engine::Value& before, const Engine::Value& now, const Engine::Value& theirs) {
+  const auto has = [](const Engine::Value& list, const Engine::Value& item) {
+    return std::ranges::find(list.AsList(), item) != list.AsList().end();
+  };
+  Engine::Value::List joined;
+  for (const Engine::Value& item : theirs.AsList())
+    if (has(now, item) || !has(before, item)) joined.push_back(item);
+  for (const Engine::Value& item : now.AsList())
+    if (!has(before, item) && !has(theirs, item)) joined.push_back(item);
+  return joined;
+}
+
 // Decides on the service's own thread, when nobody else can write, what a save may write. So
 // nothing is lost when the window closes at that moment.
 struct SaveStep {
@@ -72,7 +86,7 @@ struct SaveStep {
       WriteAll(game, store);
     } else if (isThere && before && now->HasSameContent(*before)) {
       end = SavedWords;
-      WriteWords(store);
+      WriteWords(*draft, store);
     } else {
       end = isThere ? Parted : ShutOut;
       WriteAll(own, store);
@@ -97,8 +111,12 @@ struct SaveStep {
   }
 
   // A new title, say, goes well with what others have built.
-  void WriteWords(DocumentTransaction& store) const {
+  void WriteWords(const DocumentSnapshot& draft, DocumentTransaction& store) const {
+    const Engine::Value theirs = Engine::ToValue(GameData::ReadSound(draft.Data(), game.guid));
     Engine::Value words = now->FindNewWords(*before);
+    for (auto& [name, word] : words.AsMap())
+      if (word.GetKind() == Engine::Value::Kind::List)
+        word = JoinLists(*before->words.Find(name), word, *theirs.Find(name));
     // Else their next save would not see it, and take it back.
     words[GameData::publishedAtFieldName] = Engine::DateTime::UtcNow();
     store.Merge({Drafts, game.guid}, std::move(words));
@@ -305,15 +323,17 @@ Task<bool> OpenGame::PublishNewest() {
   const Task<> both = Engine::WhenAll(gameRead, contentRead);
   co_await both;
   if (!gameRead.Result()) throw GameDataDbCommon::GoneGameError();
-  GameData newest = *gameRead.Result();
-  newest.thumbnailUrl = _game->thumbnailUrl;
-  *_game = newest;
-  const auto isNewest = [guid = newest.guid, times = Times{newest.publishedAt}](DocumentTransaction& store) {
+  const auto newest = std::make_shared<GameData>(*gameRead.Result());
+  newest->thumbnailUrl = _game->thumbnailUrl;
+  const auto isNewest = [guid = newest->guid,
+                         times = Times{newest->publishedAt}](DocumentTransaction& store) {
     return WasSavedAt(store.Get({Drafts, guid}), times);
   };
   const Task<bool> publishing =
-      SaveManager::PublishGame(_game, std::make_shared<GameDataStore>(*contentRead.Result()), isNewest);
+      SaveManager::PublishGame(newest, std::make_shared<GameDataStore>(*contentRead.Result()), isNewest);
   const bool isShared = co_await publishing;
+  // Until then the game goes with the content that is open here.
+  if (isShared) *_game = *newest;
   co_return isShared;
 }
 

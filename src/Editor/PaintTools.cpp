@@ -50,15 +50,14 @@ void AddPlaneButtons(const Ui& group) {
 }  // namespace
 
 void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
-  Engine::Button& brush =
-      Kit::AddGlassButton(page, "paint", [&paint] { paint.SetPaintModeActive(!paint.IsPaintModeActive()); });
-  Ui(brush).At({0, 1}, PlaceOf(0, 0));
-  IconName::Set(brush, "Paint with your finger");
-  paint.onPaintModeToggled.Add(brush, [&brush, isNew = true](bool isOn) mutable {
-    Light(brush, isOn);
-    if (isOn && std::exchange(isNew, false))
+  Engine::Button& brush = Kit::AddGlassButton(page, "paint", [&paint, isNew = true]() mutable {
+    paint.SetPaintModeActive(!paint.IsPaintModeActive());
+    if (paint.IsPaintModeActive() && std::exchange(isNew, false))
       StateOf<EditorEvents>()->onHint("Draw! Two fingers or the right mouse button move the view.");
   });
+  Ui(brush).At({0, 1}, PlaceOf(0, 0));
+  IconName::Set(brush, "Paint with your finger");
+  paint.onPaintModeToggled.Add(brush, [&brush](bool isOn) { Light(brush, isOn); });
 
   const Ui group = page.AddPanel("Plane").Hidden();
   Engine::Button& fill = Kit::AddGlassButton(page, "fill", {});

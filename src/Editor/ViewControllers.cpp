@@ -32,9 +32,9 @@ void ViewSelectionController::OnEnabled() {
   UpdateView();
 }
 
-void ViewSelectionController::ToggleNextView() {
-  _currentViewIndex = (_currentViewIndex + 1) % viewCount;
-  UpdateView();
+void ViewSelectionController::ShowView(int index) {
+  _currentViewIndex = index;
+  if (IsLive()) UpdateView();
 }
 
 void ViewSelectionController::UpdateView() const {

@@ -18,7 +18,9 @@ class ViewSelectionController final : public GestureController {
 
   Engine::Ref<Engine::Label> viewIndicator;  // may be absent
 
-  void ToggleNextView();
+  int CurrentView() const { return _currentViewIndex; }
+  void ShowView(int index);
+  void ToggleNextView() { ShowView((_currentViewIndex + 1) % viewCount); }
   // A new element belongs to the view at which the player looks.
   void PutInCurrentView(const Instance& element) const;
   void OnCreated() override;

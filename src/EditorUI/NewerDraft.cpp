@@ -4,13 +4,18 @@
 
 #include "Database/CurrentGame.h"
 #include "Editor/Autosave.h"
+#include "Editor/EditorStateController.h"
+#include "Editor/EntityProxyController.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
 #include "Editor/OpenGame.h"
+#include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/ViewControllers.h"
 #include "Editor/WorldGridUI.h"
+#include "EditorUI/EditorPage.h"
 #include "EditorUI/EditorScreen.h"
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/PublishUI.h"
@@ -41,8 +46,13 @@ class PlaceInEditor final : public StatefulObject {
     GameEditorCameraMovement::View view;
     std::shared_ptr<ObjectID> page;
     std::string selected;  // an instance
+    std::string stoodFor;  // an entity that is open without one
     std::string inHand;    // an entity
     int piece = -1;        // of the ground
+    std::string block;     // the same, if it has a GUID: friends may have painted others before it
+    bool isErasing = false;
+    PaintModeController::Way painting;
+    int screen = 0;  // of the game
   };
   std::optional<Place> place;
 };
@@ -61,6 +71,9 @@ class DraftFollower final : public Engine::Component {
     });
     StateOf<OpenGame>()->onParted.Add(*this, [this](const std::string& other) { Tell(other); });
     editor.loader->onDataProcessed.Add(*this, [this] { Return(); });
+    ui->onPageChanged.Add(*this, [this] {
+      if (IsOnWork()) _workPage = ui->CurrentPageId();
+    });
   }
 
   void Open(const std::string& guid) {
@@ -95,12 +108,19 @@ class DraftFollower final : public Engine::Component {
   void Remember(const std::string& guid) {
     const auto selection = StateOf<SelectedInstanceData>();
     const auto palette = StateOf<EntityPaletteData>();
-    PlaceInEditor::Place place{guid, Camera().CurrentView(),
-                               IsOnWork() ? ui->CurrentPageId() : EditorPageId(PageName::Things)};
-    if (selection->GetInstance()) place.selected = selection->GetInstance()->Guid();
+    PlaceInEditor::Place place{guid, Camera().CurrentView(), _workPage};
+    const Instance* selected = selection->GetInstance();
+    if (selected && selection->IsOverrideAllowed()) place.selected = selected->Guid();
+    if (selected && !selection->IsOverrideAllowed()) place.stoodFor = selected->GetEntity().guid;
     if (palette->SelectedEntityIndex() > 0) place.inHand = palette->SelectedEntity()->guid;
-    if (const auto* builder = editor.play.rooms->CurrentBuilder())
+    if (const auto* builder = editor.play.rooms->CurrentBuilder()) {
       place.piece = builder->SelectedPieceIndex();
+      if (place.piece >= 0) place.block = builder->GetPieceSets().at(size_t(place.piece))->Guid();
+    }
+    place.isErasing =
+        IsOn({PageName::Ground}) ? place.piece == 0 : IsOn({PageName::Things}) && palette->IsEraserSelected();
+    place.painting = editor.paintMode->CurrentWay();
+    place.screen = Views().CurrentView();
     StateOf<PlaceInEditor>()->place = std::move(place);
   }
 
@@ -108,13 +128,33 @@ class DraftFollower final : public Engine::Component {
     const auto place = std::exchange(StateOf<PlaceInEditor>()->place, std::nullopt);
     if (!place || place->game != StateOf<CurrentGame>()->Guid()) return;
     Camera().ReturnTo(place->view);
-    LevelBuilderBase* builder = editor.play.rooms->CurrentBuilder();
-    if (builder && place->piece < int(builder->GetPieceSets().size())) builder->SelectPiece(place->piece);
+    TakePiece(*place);
+    Views().ShowView(place->screen);
     ui->ShowPage(*place->page);
-    if (const auto entity = editor.editor->library->entities.GetByGuid(place->inHand))
+    const auto& entities = editor.editor->library->entities;
+    if (const auto entity = entities.GetByGuid(place->inHand))
       StateOf<EntityPaletteData>()->SelectEntity(*entity);
+    if (place->isErasing) TakeEraser(*ui->GetPage(*place->page)->strip);
+    editor.paintMode->ReturnTo(place->painting);
     if (Instance* selected = editor.stage->GetInstanceByGuid(place->selected))
       StateOf<SelectedInstanceData>()->SetInstance(*selected, true);
+    if (const auto entity = entities.GetByGuid(place->stoodFor)) editor.proxies->Edit(entity);
+  }
+
+  // Pages put it away when they open.
+  static void TakeEraser(ToggleStrip& strip) {
+    strip.Select(0);
+    strip.onSelectionChanged(0);
+  }
+
+  void TakePiece(const PlaceInEditor::Place& place) const {
+    LevelBuilderBase* builder = editor.play.rooms->CurrentBuilder();
+    if (!builder || place.piece < 0) return;
+    const auto& pieces = builder->GetPieceSets();
+    const auto piece = place.block.empty() ? pieces.begin() + std::min(place.piece, int(pieces.size()))
+                                           : std::ranges::find(pieces, place.block,
+                                                               [](const auto& each) { return each->Guid(); });
+    if (piece != pieces.end()) builder->SelectPiece(int(piece - pieces.begin()));
   }
 
   void Tell(const std::string& other) {
@@ -137,7 +177,12 @@ class DraftFollower final : public Engine::Component {
     return editor.cameraTarget->Require<GameEditorCameraMovement>();
   }
 
+  ViewSelectionController& Views() const {
+    return *editor.states->Object().GetInChildren<ViewSelectionController>(true);
+  }
+
   std::string _other;
+  std::shared_ptr<ObjectID> _workPage = EditorPageId(PageName::Ground);  // the last one
 };
 
 }  // namespace

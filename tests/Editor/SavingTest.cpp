@@ -19,8 +19,12 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/OpenGame.h"
+#include "Editor/ViewControllers.h"
 #include "Editor/WorldGrid.h"
+#include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/EditorPages.h"
+#include "EditorUI/EditorScreen.h"
+#include "EditorUI/EditorUI.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
@@ -231,9 +235,24 @@ TEST_F(SavingTest, SavesSoonAfterAChangeAndNothingElse) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+void OpenPainter(EditorGame& game) {
+  game.TapButton("Ground");
+  game.TapButton("plus");
+  game.TapButton("New");
+  ASSERT_TRUE(game.RunUntil([&] { return game.app.scenes.FindFirst<BlockCreator>() != nullptr; }));
+  game.Run(0.5f);
+}
+void SaveBlock(EditorGame& game, const char* name) {
+  game.TapButton("Save");
+  game.Write("Its name", name);
+  game.TapButton("Save and use it");
+  ASSERT_TRUE(game.RunUntil([&] { return !game.app.scenes.FindFirst<BlockCreator>(); }));
+}
+
 // The player's other window, or a friend's: a program of its own, which opens the draft, builds a
-// stone and is closed.
-void OtherBuilds(const std::string& guid, int x, const char* device = "test") {
+// stone, or a block that it paints, and is closed.
+void OtherBuilds(const std::string& guid, int x, const char* device = "test", const char* block = "") {
+  setenv("KELBO_TEST_BLOCK", block, true);
   setenv(otherDraft, guid.c_str(), true);
   setenv("KELBO_TEST_DEVICE", device, true);
   setenv("KELBO_TEST_PLACE", std::to_string(x).c_str(), true);
@@ -248,7 +267,13 @@ void OtherBuilds(const std::string& guid, int x, const char* device = "test") {
 TEST_F(SavingTest, AnotherProgramBuilds) {
   if (!getenv(otherDraft)) GTEST_SKIP() << "only beside another one";
   EditorGame game(folder, getenv(otherDraft), "drafts", getenv("KELBO_TEST_DEVICE"));
-  PlaceStone(game, std::atoi(getenv("KELBO_TEST_PLACE")));
+  const int x = std::atoi(getenv("KELBO_TEST_PLACE"));
+  const char* painted = getenv("KELBO_TEST_BLOCK");
+  if (!*painted) return PlaceStone(game, x);
+  OpenPainter(game);
+  SaveBlock(game, painted);
+  game.Run(0.5f);
+  game.Tap(Vector3(float(x) + 0.5f, 0, -2.5f));
 }
 
 // A draft of the player "test" that the player "friend" may change, too.
@@ -345,6 +370,77 @@ TEST_F(SharedDraftTest, WhoTakesTurnsSeesWhatTheOtherBuiltAndIsNeverAsked) {
   EXPECT_EQ(game.Complaints(), "");
   game.app.assets.Get<OpenGame>()->Close();
   EXPECT_EQ(DraftsOf("test"), (std::map<std::string, Stones>{{"Stones", {-4, -3, -2, 1, 2}}}));
+}
+
+TEST_F(SharedDraftTest, AFriendWhoSavesTakesNothingOutOfOnesHands) {
+  EditorGame game(folder, guid, "drafts", "friend");
+  const auto maker = Enter(game, "test");
+  const auto& open = *game.app.assets.Get<OpenGame>();
+  const auto makerSaves = [&] {
+    const Engine::Value now = Engine::DateTime::UtcNow();
+    Wait(game, maker->documents.Merge({"drafts", guid}, Engine::Value::Map({{"publishedAt", now}})));
+    EXPECT_TRUE(Becomes(game, [&] { return !open.IsOpen(); }));
+    EXPECT_TRUE(game.RunUntil([&] { return open.IsOpen(); }));
+    game.Run(0.5f);
+  };
+  const auto titleOfOpen = [&] {
+    return game.Selection().GetInstance() ? game.Selection().GetEntity().Title() : "";
+  };
+  const auto paint = [&] { game.Drag(Vector3(1.5f, 0, -2.5f), Vector3(3.5f, 0, -2.5f)); };
+
+  // What stands nowhere stays open, and behind it is the page from which it was opened.
+  game.TapButton("Screen");
+  game.TapButton("forward");
+  game.TapButton("Ground");
+  game.TapButton("trophy");
+  game.Run(0.5f);
+  ASSERT_EQ(titleOfOpen(), "Game");
+  makerSaves();
+  EXPECT_EQ(titleOfOpen(), "Game");
+  EXPECT_EQ(game.app.scenes.FindFirst<EditorUI>()->CurrentPageId(),
+            Scenes::EditorPageId(Scenes::PageName::Abilities));
+  game.TapButton("Done");
+  game.TapButton("Stone");
+  game.TapButton("paint");
+  makerSaves();
+  paint();
+  EXPECT_EQ(StonesOf(game), (Stones{-4, 1, 2, 3}));
+  game.Run(4);
+  game.TapButton("Empty");
+  makerSaves();
+  paint();
+  EXPECT_EQ(StonesOf(game), (Stones{-4}));
+  game.Run(4);
+  game.TapButton("Screen");
+  makerSaves();
+  const auto& views = *game.app.scenes.FindFirst<ViewSelectionController>();
+  EXPECT_EQ(views.CurrentView(), 1);
+  EXPECT_EQ(views.viewIndicator->Text(), "1");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// Cells name their blocks by places in a list.
+TEST_F(SharedDraftTest, BlocksThatBothPaintBothStay) {
+  const auto expectBoth = [](const EditorGame& game) {
+    EXPECT_EQ(game.BlockAt(1, 0, -3), "Moss");
+    EXPECT_EQ(game.BlockAt(2, 0, -3), "Ruby");
+    EXPECT_EQ(game.BlockAt(-places, 0, -3), "Stone");
+  };
+  {
+    EditorGame game(folder, guid, "drafts");
+    OpenPainter(game);
+    OtherBuilds(guid, 1, "friend", "Moss");
+    SaveBlock(game, "Ruby");
+    EXPECT_TRUE(Becomes(
+        game, [&] { return game.app.assets.Get<OpenGame>()->IsOpen() && game.BlockAt(1, 0, -3) == "Moss"; }));
+    game.Run(0.5f);
+    game.Tap(Vector3(2.5f, 0, -2.5f));  // the new block is still in hand
+    game.Run(4);
+    EXPECT_TRUE(OpenPanels::Get().IsEmpty());
+    expectBoth(game);
+    EXPECT_EQ(game.Complaints(), "");
+  }
+  expectBoth(EditorGame(folder, guid, "drafts"));
 }
 
 TEST_F(SharedDraftTest, WhereBothChangeSomethingBothStay) {
