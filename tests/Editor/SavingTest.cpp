@@ -23,7 +23,6 @@
 #include "Editor/WorldGrid.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/EditorPages.h"
-#include "EditorUI/EditorScreen.h"
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
@@ -34,6 +33,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/ObjectID.h"
 #include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
@@ -386,6 +386,7 @@ TEST_F(SharedDraftTest, AFriendWhoSavesTakesNothingOutOfOnesHands) {
   const auto titleOfOpen = [&] {
     return game.Selection().GetInstance() ? game.Selection().GetEntity().Title() : "";
   };
+  const auto pageOf = [&] { return game.app.scenes.FindFirst<EditorUI>()->CurrentPageId()->displayName; };
   const auto paint = [&] { game.Drag(Vector3(1.5f, 0, -2.5f), Vector3(3.5f, 0, -2.5f)); };
 
   // What stands nowhere stays open, and behind it is the page from which it was opened.
@@ -397,8 +398,7 @@ TEST_F(SharedDraftTest, AFriendWhoSavesTakesNothingOutOfOnesHands) {
   ASSERT_EQ(titleOfOpen(), "Game");
   makerSaves();
   EXPECT_EQ(titleOfOpen(), "Game");
-  EXPECT_EQ(game.app.scenes.FindFirst<EditorUI>()->CurrentPageId(),
-            Scenes::EditorPageId(Scenes::PageName::Abilities));
+  EXPECT_EQ(pageOf(), "Abilities");
   game.TapButton("Done");
   game.TapButton("Stone");
   game.TapButton("paint");
@@ -440,7 +440,28 @@ TEST_F(SharedDraftTest, BlocksThatBothPaintBothStay) {
     expectBoth(game);
     EXPECT_EQ(game.Complaints(), "");
   }
-  expectBoth(EditorGame(folder, guid, "drafts"));
+  {
+    // A friend paints one, too, between a block of his own and the moment at which he shares the game.
+    EditorGame game(folder, guid, "drafts");
+    expectBoth(game);
+    game.app.assets.Get<CurrentUser>()->isAnonymous = false;
+    game.app.assets.Get<AutosaveData>()->autosavePeriodSeconds = 100;
+    OpenPainter(game);
+    SaveBlock(game, "Pearl");
+    game.Run(0.5f);
+    game.TapButton("share");
+    game.Run(1.5f);
+    game.Write("Jump over the spikes and ...", "Climb");
+    OtherBuilds(guid, 3, "friend", "Fern");
+    game.TapButton("Share it");
+    EXPECT_TRUE(Becomes(game, [&] { return game.app.scenes.Active().Path() != Scenes::Edit; }));
+  }
+  for (const char* collection : {"drafts", "public"}) {
+    const EditorGame game(folder, guid, collection);
+    expectBoth(game);
+    EXPECT_EQ(game.BlockAt(3, 0, -3), "Fern") << collection;
+    EXPECT_EQ(game.Rooms().CurrentBuilder()->GetPieceSets().back()->Title(), "Pearl");
+  }
 }
 
 TEST_F(SharedDraftTest, WhereBothChangeSomethingBothStay) {
