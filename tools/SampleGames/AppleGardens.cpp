@@ -189,24 +189,23 @@ PackedGame MakeAppleGardens() {
                          {"CameraConfig.damping", 0.05f},
                          {"CameraFollow.followTarget", game.Guid("Hero")}};
   for (const Garden& garden : Gardens) {
-    WorldMaker world =
-        game.AddWorld(garden.name,
-                      {{"WorldTheme.theme", "meadow"},
-                       {"WorldWalls.wallsEnabled", true},
-                       {"WorldHorizon.horizon", Horizon("water")},
-                       {"WorldHorizon.height", -1},
-                       {"WorldAudio.audioClip", "Forest"}},
-                      garden.isSeenFromInside ? eyes : camera, std::make_shared<TopDownLevelData>())
-            .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
-            .Things({{'P', {"Hero"}},
-                     {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
-                     {'S', {"Slime", 90}},
-                     {'N', {"Slime"}},
-                     {'B', {"Basket"}},
-                     {'h', {"Heart"}},
-                     {'t', {.entity = "tree-round", .size = 1.1f}}},
-                    garden.things)
-            .Music("Sunny meadow");
+    WorldMaker world = game.AddWorld(garden.name,
+                                     {{"WorldTheme.theme", "meadow"},
+                                      {"WorldWalls.wallsEnabled", true},
+                                      {"WorldHorizon.horizon", Horizon("water")},
+                                      {"WorldHorizon.height", -1},
+                                      {"WorldAudio.audioClip", "Forest"}},
+                                     garden.isSeenFromInside ? eyes : camera, "TopDown")
+                           .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
+                           .Things({{'P', {"Hero"}},
+                                    {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
+                                    {'S', {"Slime", 90}},
+                                    {'N', {"Slime"}},
+                                    {'B', {"Basket"}},
+                                    {'h', {"Heart"}},
+                                    {'t', {.entity = "tree-round", .size = 1.1f}}},
+                                   garden.things)
+                           .Music("Sunny meadow");
     if (!garden.isLevel) world.KeepFromLevels();
     AddEnd(game, garden);
   }

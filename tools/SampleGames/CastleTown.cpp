@@ -105,7 +105,7 @@ PackedGame MakeCastleTown() {
                  {"CameraConfig.fov", 50},
                  {"CameraFollow.followTarget", game.Guid("Hero")},
                  {"CameraFollow.offset", Vector(0, 0, 2)}},
-                std::make_shared<EdificeLevelData>())
+                "Edifice")
       .Town(7, {{'c', 1}, {'C', 2}}, Storeys)
       .ThingsInTown({{'P', {"Hero"}},
                      {'W', {.entity = "Crown", .size = 1.6f}},

@@ -56,27 +56,17 @@ float Chance(Vector3 place, int salt) {
   return float(hash % 1000) / 1000;
 }
 
-// Calls with the record as what it is, and the name of its kind.
-template <class Call>
-void WithKind(LevelData& level, Call call) {
-  if (auto* blocks = dynamic_cast<VoxelLevelData*>(&level)) return call(*blocks, "Voxel");
-  if (auto* buildings = dynamic_cast<EdificeLevelData*>(&level)) return call(*buildings, "Edifice");
-  if (auto* tiles = dynamic_cast<TopDownLevelData*>(&level)) return call(*tiles, "TopDown");
-  call(dynamic_cast<SideScrollingLevelData&>(level), "SideScrolling");
-}
-
 // Levels know some of their world's settings, too, so that these need not change after
-// the start.
-template <class T>
-void SetUpLevel(T& level, const char* kind, const GameMaker::Settings& world) {
-  level.typeGuid = Assets().Get<LevelType>(kind)->guid;
-  if constexpr (requires { level.horizon; }) level.horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+// the start. Each kind takes those that it has.
+std::shared_ptr<LevelData> MakeLevel(const LevelType& kind, const GameMaker::Settings& world) {
+  Engine::Value level =
+      Engine::Value::Map{{"typeGuid", kind.guid},
+                         {"horizon", Engine::Value::Map{{"guid", VoxelConversionStatics::NoHorizonGuid}}}};
   for (const EntitySetting& setting : world) {
-    if constexpr (requires { level.wallsEnabled; })
-      if (setting.name == "WorldWalls.wallsEnabled") level.wallsEnabled = setting.value.AsBool();
-    if constexpr (requires { level.theme; })
-      if (setting.name == "WorldTheme.theme") level.theme = setting.value.AsText();
+    if (setting.name == "WorldWalls.wallsEnabled") level["wallsEnabled"] = setting.value;
+    if (setting.name == "WorldTheme.theme") level["theme"] = setting.value;
   }
+  return kind.documentConverter(level);
 }
 
 }  // namespace
@@ -469,11 +459,11 @@ void GameMaker::AddControls(bool canJump) {
 }
 
 WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera,
-                               std::shared_ptr<LevelData> level) {
+                               std::string_view kindOfLevel) {
   Add(name + " world", "World", world);
   Add(name + " camera", "Camera", camera);
+  const auto level = MakeLevel(*Assets().Get<LevelType>(kindOfLevel), world);
   level->guid = Guid(name + " level");
-  WithKind(*level, [&](auto& data, const char* kind) { SetUpLevel(data, kind, world); });
   _content->levels.push_back(level);
 
   // Those who make worlds keep a reference.

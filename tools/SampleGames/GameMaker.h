@@ -156,7 +156,7 @@ class GameMaker {
   // The first one is where the game starts. The settings are of its world and its camera.
   // The level's kind decides what can be drawn in its maps.
   WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera,
-                      std::shared_ptr<LevelData> level = std::make_shared<VoxelLevelData>());
+                      std::string_view kindOfLevel = "Voxel");
   // From the first of these portals in one world to that in the other, and back.
   void Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld);
 

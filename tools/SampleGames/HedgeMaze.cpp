@@ -89,7 +89,7 @@ PackedGame MakeHedgeMaze() {
                  {"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -1},
                  {"WorldAudio.audioClip", "Forest"}},
-                camera, std::make_shared<TopDownLevelData>())
+                camera, "TopDown")
       .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, Garden)
       .Things({{'P', {"Hero"}},
                {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},

@@ -282,11 +282,11 @@ PackedGame MakeHungryMonster() {
                                {'M', {.entity = "Monster", .size = 3}},
                                {'l', {.entity = "Lollipop", .size = 2.2f, .offset = {0, 0, 0.45f}}}};
   game.AddWorld("Candy hills", {{"WorldSky.sky", Sky("candy")}, {"WorldAudio.audioClip", "Forest"}}, camera,
-                std::make_shared<SideScrollingLevelData>())
+                "SideScrolling")
       .Side({{'c', "Candy"}, {'=', "Cloud"}}, things, Hills)
       .Music("Sunny meadow");
   game.AddWorld("Chocolate cave", {{"WorldSky.sky", Sky("night")}, {"WorldAudio.audioClip", "Cave"}}, camera,
-                std::make_shared<SideScrollingLevelData>())
+                "SideScrolling")
       .Side({{'i', "Snow"}, {'k', "Soil"}, {'=', "Cloud"}}, things, Cave)
       .Music("Moonlit cave");
   game.Link("Cave portal", "Candy hills", "Chocolate cave");

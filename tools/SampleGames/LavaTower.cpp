@@ -117,7 +117,7 @@ PackedGame MakeLavaTower() {
                 {{"CameraConfig.type", "SideScrolling"},
                  {"CameraFollow.followTarget", game.Guid("Hero")},
                  {"CameraFollow.offset", Vector(0, 1.5f)}},
-                std::make_shared<SideScrollingLevelData>())
+                "SideScrolling")
       .Side({{'s', "Stone"},
              {'b', "Brick"},
              {'w', "Wood"},

@@ -224,7 +224,7 @@ PackedGame MakeSnowRocket() {
                    {"WorldHorizon.horizon", Horizon("snow")},
                    {"WorldHorizon.height", -1},
                    {"WorldAudio.audioClip", "Cave"}},
-                  camera, std::make_shared<TopDownLevelData>())
+                  camera, "TopDown")
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, place.tiles)
         .Things({{'P', {"Hero"}},
                  {'R', {"Rocket"}},

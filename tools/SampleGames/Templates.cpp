@@ -292,8 +292,7 @@ PackedGame MakeJumps() {
   game.AddControls(true);
   game.Add("Score", "Score");
   Tell(game, "Run and jump to the end!");
-  game.AddWorld("Way", {{"WorldAudio.audioClip", "Forest"}}, game.SideView(),
-                std::make_shared<SideScrollingLevelData>())
+  game.AddWorld("Way", {{"WorldAudio.audioClip", "Forest"}}, game.SideView(), "SideScrolling")
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}},
             {{'P', {"Hero", 90}},
              {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
@@ -335,7 +334,7 @@ PackedGame MakeGarden() {
                  {"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -1},
                  {"WorldAudio.audioClip", "Cave"}},
-                game.TopView(), std::make_shared<TopDownLevelData>())
+                game.TopView(), "TopDown")
       .Tiles({{'.', 1}, {'#', 3}}, Garden)
       .Things({{'P', {"Hero"}},
                {'G', {"Ghost"}},
@@ -444,7 +443,7 @@ PackedGame MakeTown() {
                 {{"CameraConfig.pitch", 10},
                  {"CameraConfig.distance", 12},
                  {"CameraFollow.followTarget", game.Guid("Hero")}},
-                std::make_shared<EdificeLevelData>())
+                "Edifice")
       .Town(3, {{'c', 1}, {'C', 2}}, TownStoreys)
       .ThingsInTown({{'P', {"Hero"}},
                      {'*', {.entity = "Present", .offset = {0, 0.2f, 0}}},
