@@ -120,8 +120,8 @@ struct Cut {
   Rect seen;
   // What takes away a part that nobody can scroll to.
   std::string by;
-  // It lies in something that scrolls, so its present place does not count.
-  bool scrolls = false;
+  // It lies in something that scrolls along these axes, so its present place there does not count.
+  std::array<bool, 2> scrolls{};
 };
 
 Cut CutOf(const SceneObject& object, Rect area) {
@@ -135,18 +135,26 @@ Cut CutOf(const SceneObject& object, Rect area) {
       if (!onPurpose[size_t(axis)] && (area.Min()[axis] < window.Min()[axis] - Tolerance ||
                                        area.Max()[axis] > window.Max()[axis] + Tolerance))
         cut.by = PathOf(*outer);
-    cut.scrolls |= onPurpose[0] || onPurpose[1];
+    for (int axis = 0; axis < 2; ++axis) cut.scrolls[size_t(axis)] |= onPurpose[size_t(axis)];
     cut.seen = Shared(cut.seen, window);
     // From here on, only what still shows can be cut.
-    if (!IsSeen(cut.seen)) break;
+    if (!IsSeen(cut.seen)) {
+      cut.scrolls = {true, true};
+      break;
+    }
     area = cut.seen;
   }
   return cut;
 }
 
-bool IsInside(const Rect& area, const Rect& room) {
-  return area.x >= room.x - Tolerance && area.y >= room.y - Tolerance &&
-         area.Max().x <= room.Max().x + Tolerance && area.Max().y <= room.Max().y + Tolerance;
+// Along the axes on which it can't be scrolled to.
+bool IsOnScreen(const Rect& area, const Cut& cut) {
+  const Rect room = Engine::InterfaceSystem::Get().screen.SafeArea();
+  for (int axis = 0; axis < 2; ++axis)
+    if (!cut.scrolls[size_t(axis)] &&
+        (area.Min()[axis] < room.Min()[axis] - Tolerance || area.Max()[axis] > room.Max()[axis] + Tolerance))
+      return false;
+  return true;
 }
 
 // ---- Texts
@@ -167,8 +175,7 @@ void CheckText(const Engine::Label& label, ScreenCheck::Faults& faults) {
     faults.insert(Quoted(label) + " needs " + Rounded(text.Size()) + " and has " + Rounded(room) + ".");
   const Cut cut = CutOf(label.Object(), OnScreen(element, text));
   if (!cut.by.empty()) faults.insert(Quoted(label) + " is cut off by " + cut.by + ".");
-  if (!cut.scrolls && !IsInside(cut.seen, Engine::InterfaceSystem::Get().screen.SafeArea()))
-    faults.insert(Quoted(label) + " runs out of the screen.");
+  if (!IsOnScreen(cut.seen, cut)) faults.insert(Quoted(label) + " runs out of the screen.");
 }
 
 // ---- What takes touches
@@ -282,8 +289,7 @@ void CheckTargets(const std::vector<Engine::Graphic*>& graphics, ScreenCheck::Fa
     if (std::min(target.area.width, target.area.height) < SmallestTarget() - Tolerance)
       faults.insert(path + " is too small to touch: " + Rounded(target.area.Size()) + ".");
     if (!target.cut.by.empty()) faults.insert(path + " is cut off by " + target.cut.by + ".");
-    if (!target.cut.scrolls && !IsInside(target.area, Engine::InterfaceSystem::Get().screen.SafeArea()))
-      faults.insert(path + " lies outside the safe area.");
+    if (!IsOnScreen(target.area, target.cut)) faults.insert(path + " lies outside the safe area.");
     if (IsSeen(target.cut.seen) && CheckReach(target, faults)) reachable.push_back(target);
   }
   for (size_t i = 0; i < reachable.size(); ++i)

@@ -58,6 +58,13 @@ const Mistake mistakes[] = {
        Ui(screen.AddButton("Back")).At({0, 1});
      },
      "Screen/Button lies outside the safe area"},
+    {"ListBeyondTheEdge",
+     [](const Ui& screen) {
+       const Ui list = screen.AddScrollColumn();
+       Ui(list.GetScrollView()).Fill({0, 0, -100, 0});
+       list.AddButton("Play");
+     },
+     "Button lies outside the safe area"},
     {"HiddenButton",
      [](const Ui& screen) {
        screen.AddButton("Below");
