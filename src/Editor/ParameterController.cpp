@@ -75,7 +75,7 @@ std::vector<std::shared_ptr<IParameter>> ParameterController::VisibleParameters(
   return candidates;
 }
 
-void ParameterController::Initialize() {
+void ParameterController::Initialize(std::shared_ptr<ParameterType> shown) {
   const std::shared_ptr<RuleBase> ability = _selectedInstance->SelectedAbility();
   const auto withProperty = SelectedAbility();
   _parameters.clear();
@@ -84,12 +84,15 @@ void ParameterController::Initialize() {
   if (ability)
     for (const auto& parameter : VisibleParameters(*ability))
       _parameters.emplace_back(parameter, OwnValue(*parameter));
-  _currentParameterIndex = _parameters.empty() ? -1 : 0;
+  const auto typeOf = [](const auto& each) { return each.Parameter()->Type(); };
+  const auto found = std::ranges::find(_parameters, shown, typeOf);
+  const int index = found == _parameters.end() ? 0 : int(found - _parameters.begin());
+  _currentParameterIndex = _parameters.empty() ? -1 : index;
   ShowParameterList(_currentParameterIndex);
   if (_parameters.empty())
     ShowNoParameter();
   else
-    ShowParameter(_parameters.front().Parameter());
+    ShowParameter(_parameters[size_t(index)].Parameter());
   panel->DisplayHeader(_selectedInstance->Abilities(), _selectedInstance->SelectedAbilityIndex());
 }
 
@@ -185,15 +188,7 @@ void ParameterController::OfferBack(const PropertyRule& ability, std::shared_ptr
 
 void ParameterController::ShowAgain() {
   _selectedInstance->Reload(false, true);
-  if (!IsLive()) return;
-  const auto shown = _currentParameter ? _currentParameter->Type() : nullptr;
-  Initialize();
-  const auto typeOf = [](const auto& each) { return each.Parameter()->Type(); };
-  const auto again = std::ranges::find(_parameters, shown, typeOf);
-  if (again == _parameters.end()) return;
-  _currentParameterIndex = int(again - _parameters.begin());
-  ShowParameterList(_currentParameterIndex);
-  ShowParameter(again->Parameter());
+  if (IsLive()) Initialize(_currentParameter ? _currentParameter->Type() : nullptr);
 }
 
 void ParameterController::SelectParentElement(int index) {
@@ -238,7 +233,7 @@ void ParameterController::ApplyProperty(const PropertyRule& ability) {
     else if (_parameters.at(size_t(_currentParameterIndex)).IsOverriden())
       _selectedInstance->GetInstance()->SetOverrides(_selectedInstance->Descriptor().overrides);
   }
-  if (decidesOthers) Initialize();
+  if (decidesOthers) Initialize(changed);
 }
 
 void ParameterController::ApplySkin() const {

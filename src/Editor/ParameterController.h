@@ -82,7 +82,8 @@ class ParameterController final : public Engine::Component {
   void OnDisabled() override;
 
  private:
-  void Initialize();
+  // Shows the value of this type or, where it isn't listed, the first one.
+  void Initialize(std::shared_ptr<ParameterType> shown = nullptr);
   std::vector<std::shared_ptr<IParameter>> VisibleParameters(const RuleBase& ability) const;
   // What the selected instance has for itself; null where the entity's counts.
   std::shared_ptr<IParameter> OwnValue(const IParameter& parameter) const;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/ContentKinds.h"
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/SkinKinds.h"
 #include "Editor/GameEditor.h"
@@ -120,7 +121,8 @@ TEST_F(GameEditorTest, ValuesBelongToTheEntityOrToOneInstance) {
 
 // What one thing has for itself decides which of its settings there are.
 TEST_F(GameEditorTest, OneThingHasTheSettingsOfItsOwnKind) {
-  ParameterController& controller = Open(Spawn("My model", {2, 0, 0}), "Model");
+  Instance& thing = Spawn("My model", {2, 0, 0});
+  ParameterController& controller = Open(thing, "Model");
   const auto isSizeOffered = [&] { return IndexOf("Its size") < int(panel->titles.size()); };
   const auto toggleOwn = [&] {
     const int solid = IndexOf("Solid part");
@@ -128,12 +130,24 @@ TEST_F(GameEditorTest, OneThingHasTheSettingsOfItsOwnKind) {
     controller.SelectElement(solid);
     EXPECT_EQ(panel->chosen, IndexOf("Solid part"));
   };
+  const auto choose = [&](const char* form) {
+    dynamic_cast<EnumParameter&>(*panel->value).ReadName(form);
+    EXPECT_EQ(panel->chosen, IndexOf("Solid part"));
+  };
   toggleOwn();
   EXPECT_FALSE(isSizeOffered());
-  dynamic_cast<EnumParameter&>(*panel->value).ReadName("BoxOverride");
+  choose("BoxOverride");
   EXPECT_TRUE(isSizeOffered());
   toggleOwn();
   EXPECT_FALSE(isSizeOffered()) << "it is like the others again";
+  // Chosen for all, and then meant for this one alone.
+  choose("BoxOverride");
+  toggleOwn();
+  EXPECT_TRUE(isSizeOffered());
+  for (const auto& value : thing.GetEntity().GetPropertyState<PropertyModel>()->ParametersValues())
+    if (const auto* form = dynamic_cast<const EnumParameter*>(value.get())) {
+      EXPECT_EQ(form->EnumName(), "Box");
+    }
 }
 
 // Games change values, too, while nothing is selected.
