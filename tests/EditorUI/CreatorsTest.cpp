@@ -460,7 +460,7 @@ TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
 }
 
 TEST_F(CreatorsTest, WhatWasBegunIsOfferedAgainWhicheverWayOneLeaves) {
-  std::string device = "maker";
+  const std::filesystem::path device = folder / "maker", copy = folder / "killed";
   const struct {
     const char* name;
     std::function<void(Player&)> leave;
@@ -470,9 +470,7 @@ TEST_F(CreatorsTest, WhatWasBegunIsOfferedAgainWhicheverWayOneLeaves) {
               // The next run finds what lay on the disk at that moment.
               {"killed", [&](Player& maker) {
                  maker.app.RunFrames(240);
-                 device = "killed";
-                 std::filesystem::copy(folder / "maker", folder / device,
-                                       std::filesystem::copy_options::recursive);
+                 std::filesystem::copy(device, copy, std::filesystem::copy_options::recursive);
                }}};
   std::map<std::string, int> dots;
   Color32 color;
@@ -488,21 +486,34 @@ TEST_F(CreatorsTest, WhatWasBegunIsOfferedAgainWhicheverWayOneLeaves) {
   };
   for (const auto& way : ways) {
     SCOPED_TRACE(way.name);
-    Player maker(folder, device);
-    paintOn(maker, Scenes::BlockCreator);
-    paintOn(maker, Scenes::SpriteCreator);
-    way.leave(maker);
+    {
+      Player maker(folder, "maker");
+      paintOn(maker, Scenes::BlockCreator);
+      paintOn(maker, Scenes::SpriteCreator);
+      way.leave(maker);
+    }
+    if (!std::filesystem::exists(copy)) continue;
+    std::filesystem::remove_all(device);
+    std::filesystem::rename(copy, device);
   }
-  Player maker(folder, device);
-  for (const auto& [scene, file] :
-       {std::pair(Scenes::SpriteCreator, "sprite"), {Scenes::BlockCreator, "block"}}) {
+  Player maker(folder, "maker");
+  const UserData own = maker.Get<CurrentUser>().user;
+  UserData other;
+  other.guid = "somebody else";
+  for (const char* scene : {Scenes::SpriteCreator, Scenes::BlockCreator}) {
+    SCOPED_TRACE(scene);
+    maker.Get<CurrentUser>().Initialize(other, true);
+    maker.Open(scene);
+    EXPECT_FALSE(maker.Shows(Offer)) << "it is not theirs";
+    maker.Get<CurrentUser>().Initialize(own, true);
     paintOn(maker, scene);
+    const auto count = [&] { return Engine::Files::List((device / "begun").string()).size(); };
+    const size_t before = count();
     maker.Tap("Save");
     maker.Tap("Save and use it");
-    const auto begun = folder / device / "begun" / file;
-    EXPECT_TRUE(maker.RunUntil([&] { return !std::filesystem::exists(begun); }));
+    EXPECT_TRUE(maker.RunUntil([&] { return count() < before; }));
     maker.Open(scene);
-    EXPECT_FALSE(maker.Shows(Offer)) << scene;
+    EXPECT_FALSE(maker.Shows(Offer));
   }
 }
 

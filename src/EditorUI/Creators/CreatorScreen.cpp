@@ -1,8 +1,10 @@
 #include "EditorUI/Creators/CreatorScreen.h"
 
+#include "Database/CurrentUser.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Errors.h"
 #include "Foundation/OpenPanels.h"
+#include "Foundation/StatefulObject.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 
@@ -98,9 +100,10 @@ void CreatorScreen::AskToLeave() {
 
 // ---- What was begun
 
-void CreatorScreen::KeepWork(std::string name, std::function<BegunPainting()> read,
+void CreatorScreen::KeepWork(const std::string& name, std::function<BegunPainting()> read,
                              std::function<void(const BegunPainting&)> show) {
-  _name = std::move(name);
+  // Whoever signs in next on this device finds nothing of it.
+  _name = StateOf<CurrentUser>()->user.guid + " " + name;
   _read = std::move(read);
   _kept = _read();
   const auto begun = BegunPainting::Find(_name);

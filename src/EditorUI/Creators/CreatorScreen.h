@@ -38,9 +38,9 @@ class CreatorScreen final : public Engine::Component {
 
   void AskToLeave();
 
-  // From here on what `read` gives is kept on this device, whichever way the player leaves. What
-  // was begun under this name before is offered, and given to `show` if the player goes on with it.
-  void KeepWork(std::string name, std::function<BegunPainting()> read,
+  // From here on what `read` gives is kept on this device, whichever way the player leaves. What the
+  // same player began under this name before is offered, and given to `show` to go on with it.
+  void KeepWork(const std::string& name, std::function<BegunPainting()> read,
                 std::function<void(const BegunPainting&)> show);
   // It is saved.
   void ForgetWork();
