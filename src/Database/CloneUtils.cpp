@@ -9,6 +9,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Foundation/TextUtils.h"
 #include "Storage/CloudCollections.h"
 
 namespace Kelbo {
@@ -45,12 +46,10 @@ Task<std::string> CloneUtils::FindFreeTitle(std::string userId, std::string titl
   const auto reading =
       GameDataDbCommon::GetUserGames(userId, std::string(CloudCollections::DraftCollection), limit);
   const auto drafts = co_await reading;
-  const auto isTaken = [&](const std::string& name) {
+  const std::string free = FreeName(title, [&](const std::string& name) {
     return std::ranges::any_of(
         drafts, [&](const GameData& draft) { return draft.title == name && draft.guid != guid; });
-  };
-  std::string free = title;
-  for (int number = 2; isTaken(free); ++number) free = title + " " + std::to_string(number);
+  });
   co_return free;
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <future>
+#include <set>
 
 #include "App/Home/AdminButtons.h"
 #include "App/Home/CreateUI.h"
@@ -51,7 +52,7 @@ class HomeListsTest : public HomeTest {
       game.isPublished = collection == "public";
       game.playCount = 5;
       game.commentsCount = 7;
-      game.publishedAt = Engine::DateTime::FromUnixSeconds(now + 1000 - i);
+      game.publishedAt = Engine::DateTime::FromUnixSeconds(now + 3000 - 60 * i);
       batch.Set({collection, game.guid}, Engine::ToValue(game));
     }
     server.documents.Commit(batch).Detach();
@@ -194,6 +195,9 @@ TEST_F(HomeListsTest, OwnGamesComeInPages) {
   home.Tap("Mine", 1);
   EXPECT_EQ(Rows(), 10u);
   EXPECT_FALSE(home.app.scenes.FindFirst<PaginationControl>());
+  std::set<std::string> times;
+  for (const auto* row : home.app.scenes.FindAll<GameListElement>()) times.insert(row->createdText->Text());
+  EXPECT_EQ(times.size(), 10u) << "drafts of one day are told apart";
 
   AddGames(12, "drafts", Player());
   // A friend with a changed program can do that to a shared draft, which hides neither it nor older ones.

@@ -29,7 +29,10 @@ void GameListElement::Initialize(Game game, Actions actions) {
   _actions = std::move(actions);
   const GameData& data = *_gameData;
   thumbnail->SetData(data.isPublished ? ThumbnailType::Game : ThumbnailType::Draft, data);
-  createdText->SetText(Engine::DateTime::ShortDate(data.publishedAt.LocalParts()));
+  // Often several drafts are of one day.
+  const auto changed = data.publishedAt.LocalParts();
+  createdText->SetText(Engine::DateTime::ShortDate(changed) +
+                       (data.isPublished ? "" : Engine::DateTime::Format(changed, ", HH:mm")));
   titleText->SetText(data.title.empty() ? "No name yet" : data.title);
   descriptionText->SetText(data.description);
   descriptionText->Object().SetActive(!data.description.empty());
