@@ -177,22 +177,21 @@ TEST_F(BootTest, TheScreensFitInEachShape) {
   }
 }
 
-TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {
+TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnewAndKeepsWhatWasEarned) {
   for (int start = 0; start < 2; ++start) {
     FullGame game(folder.path);
     game.skipsTutorial = false;
     game.Start();
     EXPECT_EQ(CatchFSM::currentState(), CatchState::InitialTutorial);
     EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 50);
-    game.bank->Add(game.bank->softCurrency, 5);
-    if (start)
-      SaveLoadController::Get<PlayerMetaData>()->Edit()->completedTutorials = {
-          game.app.assets.Get<InitialSave>()->initialTutorialGuid};
+    if (start) game.bank->Add(game.bank->softCurrency, 5);
   }
   FullGame game(folder.path);
+  game.skipsTutorial = false;
   game.Start();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);
+  EXPECT_TRUE(game.app.scenes.FindFirst<Tutorial>()->isRunning()) << "its first steps go on";
 }
 
 // From before there was a tutorial, or one that never came to its end.

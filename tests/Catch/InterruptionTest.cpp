@@ -193,6 +193,13 @@ TEST_F(InterruptionTest, TheThumbSteersWhateverElseTouchesTheScreen) {
          go(touches, CatchState::Hub);
        }},
   };
+  {  // Who presses its side and holds still steers, too.
+    Touches touches(app.System<Engine::Input>());
+    touches.Down(thumb, home + Engine::Vector2(45, 0)).Wait(0.1f).Down(palm, ground);
+    touches.Move(palm, ground - Engine::Vector2(60, 0)).Wait(0.1f).Finish();
+    EXPECT_GT(stick->Deflection().x, 0.7f);
+    touches.Up(thumb).Up(palm).Wait(0.1f).Finish();
+  }
   for (const auto& [name, touch] : orders) {
     Player().OnSpawn({-6, -1.5f, 0});
     Touches touches(app.System<Engine::Input>());

@@ -285,6 +285,14 @@ TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
   game.Tap("Claim", 2);
   EXPECT_EQ(Gems(), before + 5);
   game.Tap("All badges");
+  // One that opens at a later level pays from then on.
+  const auto hopper = Get<BadgeData>("explorer");
+  for (const auto& quest : hopper->quests)
+    BadgeQuestManager::save()->GetMetadata(*hopper)->Edit()->CompleteQuest(quest->guid());
+  game.Tap("Close");
+  game.Tap("Today");
+  game.Tap("Tab Badges");
+  EXPECT_FALSE(game.Shows("Claim badge"));
   EXPECT_FALSE(game.ShowsText("4/4"));
   EXPECT_FALSE(game.Shows("Claim badge"));
   EXPECT_THAT(Look("catch-badge-taken"), IsEmpty());
@@ -541,6 +549,7 @@ TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
   EXPECT_THAT(Look("catch-present"), IsEmpty());
   const IdleNum before = Gems();
   game.Tap("Watch and get it", 2);
+  EXPECT_TRUE(present->building->CanEnterState(*present->buildingSave())) << "who closes the game now has it";
   WatchAd();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_EQ(Gems(), before + 10);

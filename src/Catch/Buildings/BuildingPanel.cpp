@@ -70,11 +70,9 @@ void InWorldRewardedAdPanel::OnEnabled() {
   if (const auto node = Enter<InWorldRewardedAd>()) rewardUI->SetReward(node->GetReward());
 }
 
-// It recharges from here on, whatever comes of the ad.
 void InWorldRewardedAdPanel::Claim() {
   const auto node = std::dynamic_pointer_cast<InWorldRewardedAd>(_building);
   if (!node || !node->CanShowAd(*_save)) return;
-  _save->Edit()->lastCollectedTimestamp = TimeUtility::GetTime();
   auto* ads = IAds::Instance();
   if (!ads) return OnAdComplete(node->GetReward(), false);
   const Engine::Ref<InWorldRewardedAdPanel> panel = this;
@@ -84,7 +82,9 @@ void InWorldRewardedAdPanel::Claim() {
                  });
 }
 
+// It recharges from here on, whatever came of the ad; who closes the game before still has it.
 void InWorldRewardedAdPanel::OnAdComplete(const CostIdleNum& reward, bool isEarned) const {
+  _save->Edit()->lastCollectedTimestamp = TimeUtility::GetTime();
   CatchFSM::ChangeState(CatchState::Hub);
   auto* player = PlayerController::Instance();
   if (isEarned)

@@ -57,7 +57,7 @@ class SpeechPlace final : public Engine::Component {
     if (CatchFSM::currentState() != CatchState::Hub)
       PlaceAt({isUpright ? 0 : 0.2f, 0}, {isUpright ? 1 : 0.8f, 0}, {12, 16}, {-12, 16 + height});
     else if (isUpright)
-      PlaceAt({0, 0.5f}, {1, 0.5f}, {12, 60}, {-12, 60 + height});
+      PlaceAt({0, 0.5f}, {1, 0.5f}, {12, 72}, {-12, 72 + height});
     else if (isWindow && width < 1060)
       PlaceAt({0, 1}, {1, 1}, {172, -12 - height}, {-230, -12});
     else

@@ -119,13 +119,14 @@ CatchQuestConditionChecker* BadgeQuestManager::GetConditionChecker(const BadgeDa
   return nullptr;
 }
 
+bool BadgeQuestManager::CanClaim(const BadgeData& badge) const {
+  return badge.levelUnlocked <= _levelManager->currentLevel() && save()->GetMetadata(badge)->CanClaim(badge);
+}
+
 bool BadgeQuestManager::ShouldNotify() const {
   const auto* features = FeatureController::Instance();
   if (!features || !features->IsFeatureUnlocked(Feature::Badges)) return false;
-  return std::ranges::any_of(_badges, [this](const auto& badge) {
-    return badge->levelUnlocked <= _levelManager->currentLevel() &&
-           save()->GetMetadata(*badge)->CanClaim(*badge);
-  });
+  return std::ranges::any_of(_badges, [this](const auto& badge) { return CanClaim(*badge); });
 }
 
 }  // namespace Kelbo

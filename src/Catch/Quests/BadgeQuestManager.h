@@ -75,6 +75,8 @@ class BadgeQuestManager : public Singleton<BadgeQuestManager> {
 
   // Null for a quest that is done.
   CatchQuestConditionChecker* GetConditionChecker(const BadgeData& badge, const CatchQuest& quest) const;
+  // All its quests are done, and the player has reached its level.
+  bool CanClaim(const BadgeData& badge) const;
   // A badge can be claimed.
   bool ShouldNotify() const;
 

@@ -125,6 +125,7 @@ void DailiesPanel::ClaimMegaChest() const {
 static std::shared_ptr<const BadgeSave> RecordOf(const BadgeData& badge) {
   return BadgeQuestManager::save()->GetMetadata(badge);
 }
+static bool CanClaim(const BadgeData& badge) { return BadgeQuestManager::Instance()->CanClaim(badge); }
 
 void BadgeItem::Init(std::shared_ptr<BadgeData> badge, Action onClick, Action onClaim) {
   _badge = std::move(badge);
@@ -148,7 +149,7 @@ void BadgeItem::Refresh() const {
   const int done = record->CountComplete(*_badge), total = int(_badge->quests.size());
   locked->SetActive(IsLocked(*_badge));
   unlocked->SetActive(!locked->IsActive());
-  claim->SetActive(record->CanClaim(*_badge));
+  claim->SetActive(CanClaim(*_badge));
   inProgress->SetActive(!record->claimed);
   taken->SetActive(record->claimed);
   ShowBar(fill, progress, done, total);
@@ -182,7 +183,7 @@ void BadgesPanel::ShowCollection() {
     item.Init(
         badge, [this](const auto& chosen) { SelectBadge(chosen); },
         [&item](const auto& chosen) { Pay(*chosen, item); });
-    if (RecordOf(*badge)->CanClaim(*badge)) AddUnique(currencies, badge->reward.currency);
+    if (CanClaim(*badge)) AddUnique(currencies, badge->reward.currency);
   }
   SetupCurrencies();
 }
@@ -197,17 +198,16 @@ void BadgesPanel::SelectBadge(const std::shared_ptr<BadgeData>& badge) {
   badgeIcon->color = Assets().Get<QualityConfig>()->GetUIBGColor(badge->quality);
   reward->SetReward(badge->reward);
   ShowBar(progressBarFill, progressBarText, record->CountComplete(*badge), int(badge->quests.size()));
-  claimButton->SetActive(record->CanClaim(*badge));
+  claimButton->SetActive(CanClaim(*badge));
   FillRows<BadgeQuestItem>(Object(), badge->quests.size(),
                            [&](BadgeQuestItem& row, size_t i) { row.Init(*badge, *badge->quests[i]); });
 }
 
 // Once.
 void BadgesPanel::Pay(const BadgeData& badge, const Engine::Component& place) {
-  const auto record = RecordOf(badge);
-  if (!record->CanClaim(badge)) return;
+  if (!CanClaim(badge)) return;
   StateOf<Bank>()->Add(badge.reward);
-  record->Edit()->MarkClaimed();
+  RecordOf(badge)->Edit()->MarkClaimed();
   FlyToBar(badge.reward, place.Object(), CurrencyParticleEvent::converterSpeed);
   PlaySound(SFX::OnClaimQuest);
 }

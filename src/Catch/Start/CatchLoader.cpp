@@ -99,15 +99,18 @@ void CatchLoader::RestoreSummary() const {
   AddUnique(_playerMeta->Edit()->completedTutorials, _initialSave->initialTutorialGuid);
 }
 
-// More than the first steps can give.
+// More than a new player has: what the first steps have earned, too.
 bool CatchLoader::HasProgress() const {
   if (SaveLoadController::Get<GeneralPlayerData>()->currentLevel > GeneralPlayerData().currentLevel)
     return true;
   const auto bank = StateOf<Bank>();
-  IdleNum given;
-  for (const Cost& cost : _initialSave->initialCurrencies)
-    if (cost.currency == bank->hardCurrency) given += cost.amount;
-  return bank->hardCurrency && bank->Get(bank->hardCurrency) > given;
+  const auto hasEarned = [&](const std::shared_ptr<Currency>& currency) {
+    IdleNum given;
+    for (const Cost& cost : _initialSave->initialCurrencies)
+      if (cost.currency == currency) given += cost.amount;
+    return currency && bank->Get(currency) > given;
+  };
+  return hasEarned(bank->softCurrency) || hasEarned(bank->hardCurrency);
 }
 
 // Whoever has progress keeps it, whatever the summary says. First steps that were not

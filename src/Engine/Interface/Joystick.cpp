@@ -13,6 +13,8 @@ namespace {
 constexpr float Travel = 0.6f;
 // A palm that only lies there moves less, in pixels of a screen with 200 per inch.
 constexpr float SteeringLength = 20;
+// Who holds the stick this far aside steers without moving.
+constexpr float HeldAside = 0.5f;
 
 float Reach(const RectTransform& element) { return std::min(element.Width(), element.Height()) / 2 * Travel; }
 
@@ -22,7 +24,8 @@ void Joystick::OnPointerDown(const Pointer& pointer) {
   const Finger* finger = App::Current().System<Input>().FindFinger(pointer.finger);
   if (!finger) return;
   std::erase_if(_hands, [&](const Hand& hand) { return hand.finger == finger->id; });
-  _hands.push_back({finger->id, finger->startTime, finger->startPosition});
+  const bool isBeside = !RectTransform::Of(Object())->ContainsScreenPoint(finger->startPosition);
+  _hands.push_back({finger->id, finger->startTime, finger->startPosition, isBeside});
 }
 
 void Joystick::OnDisabled() {
@@ -39,7 +42,8 @@ void Joystick::OnUpdate() {
   SetDeflection(isTouched && !isLockedToDefaultOffset ? DeflectionAt(thumb->position) : Vector2());
 }
 
-// Who steers goes on steering, whatever else comes down. A hand that rests gives way to a thumb that moves.
+// Who steers goes on steering, whatever else comes down. A hand that rests gives way to a thumb that moves;
+// one that holds the stick aside, only to a thumb on the stick.
 const Finger* Joystick::FindThumb() {
   const auto& input = App::Current().System<Input>();
   const auto find = [&input](const Hand& hand) {
@@ -50,9 +54,11 @@ const Finger* Joystick::FindThumb() {
   std::erase_if(_hands, [&](const Hand& hand) { return !find(hand); });
   for (Hand& hand : _hands) {
     const Vector2 place = find(hand)->position;
-    if (!hadThumb) hand = {hand.finger, hand.startTime, place};  // it lay there while another one steered
+    if (!hadThumb)  // it lay there while another one steered
+      hand = {hand.finger, hand.startTime, place, hand.isBeside};
     const float moved = Vector2::Distance(place, hand.rest) * 200 / input.pixelsPerInch;
-    hand.steers |= moved > SteeringLength;
+    const bool isInTheWay = hadThumb && hand.isBeside && _deflection.Length() > HeldAside;
+    hand.steers |= moved > SteeringLength && (&hand == &_hands.front() || !isInTheWay);
   }
   std::ranges::stable_partition(_hands, &Hand::steers);
   return _hands.empty() ? nullptr : find(_hands.front());

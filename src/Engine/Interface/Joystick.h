@@ -38,6 +38,7 @@ class Joystick final : public Control, public DragHandler {
     int64_t finger;
     double startTime;
     Vector2 rest;  // where it steers nowhere
+    bool isBeside = false;  // it came down outside of the stick
     bool steers = false;
   };
 
