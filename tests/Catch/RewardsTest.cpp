@@ -6,6 +6,9 @@
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Chests/PendingChest.h"
+#include "Catch/Core/AIBlackboard.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/Quests/DailyQuestManager.h"
@@ -145,6 +148,26 @@ TEST(RewardsTest, ABridgeThatWasEarnedIsBuiltInTheNextRun) {
   game.Start();
   game.app.RunFrames(60 * 12);
   EXPECT_TRUE(game.app.assets.Get<AreaData>("woods")->isUnlocked());
+}
+
+// The basket is saved in each frame, the place only now and then.
+TEST(RewardsTest, WhatTheShipTakesAtTheStartCountsForTheQuest) {
+  const Engine::TemporaryFolder folder;
+  {
+    ScreenGame game(folder.path);
+    game.Start();
+    CatchQuestManager::Instance()->ForceSkipQuest();
+    const Engine::Vector3 ship = StateOf<AIBlackboard>()->basePosition;
+    PlayerController::Instance()->OnSpawn(ship + Engine::Vector3(0, -8, 0));
+    PlayerController::Instance()->AddToCargo("creature-slime", 2);
+    game.app.RunFrames(5);
+    PlayerPositionSaver::SavePosition(ship);
+  }
+  ScreenGame game(folder.path);
+  game.Start();
+  game.app.RunFrames(60);
+  EXPECT_TRUE(PlayerController::Instance()->currentCargo().IsEmpty());
+  EXPECT_EQ(CatchQuestManager::Instance()->progress(), 2);
 }
 
 }  // namespace
