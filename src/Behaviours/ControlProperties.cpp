@@ -28,6 +28,8 @@ void InstancePropertyControl::OnInstanceReloaded() {
 }
 
 void InstancePropertyControl::UpdateProperty(Game& game) {
+  // Monsters go on behind "Oh no!".
+  StandStill(game.GetResult() == Result::Lose);
   if (game.GetResult() != Result::InProgress) return Move({});
   _joystick.Clear();
   // A borrowed one would count twice, or steer whom it is not meant for: it serves only older

@@ -33,6 +33,10 @@ void InstancePropertyControllable::KeepOnLine(bool isSeenFromSide) {
   if (std::exchange(_isOnLine, isSeenFromSide) != isSeenFromSide) ApplyConstraints();
 }
 
+void InstancePropertyControllable::StandStill(bool standsStill) {
+  if (std::exchange(_standsStill, standsStill) != standsStill) ApplyConstraints();
+}
+
 void InstancePropertyControllable::OnParameterUpdated() { ApplyConstraints(); }
 void InstancePropertyControllable::TogglePropertyEnabled(bool) { Switch(PresenceOf(GetInstance()).isMoved); }
 void InstancePropertyControllable::StopProperty() { Switch(false); }
@@ -89,6 +93,10 @@ void ControllableAdapter::Jump(float height) {
 
 void ControllableAdapter::KeepOnLine(bool isSeenFromSide) {
   if (_controllable) _controllable->KeepOnLine(isSeenFromSide);
+}
+
+void ControllableAdapter::StandStill(bool standsStill) {
+  if (_controllable) _controllable->StandStill(standsStill);
 }
 
 Engine::Vector3 ControllableAdapter::FreeWay(const Engine::Vector3& way) const {

@@ -44,8 +44,11 @@ class InstancePropertyControllable final : public InstanceProperty, public Contr
 
   // In worlds that are seen from the side, whoever is steered stays on his line.
   void KeepOnLine(bool isSeenFromSide);
+  // Whoever pushes it.
+  void StandStill(bool standsStill);
   Engine::AxisLocks Locks() const {
-    return {constrainX.Value(), constrainY.Value(), constrainZ.Value() || _isOnLine};
+    return {constrainX.Value() || _standsStill, constrainY.Value(),
+            constrainZ.Value() || _isOnLine || _standsStill};
   }
 
   void OnInitialized() override;
@@ -63,6 +66,7 @@ class InstancePropertyControllable final : public InstanceProperty, public Contr
   void ApplyConstraints();
 
   bool _isOnLine = false;
+  bool _standsStill = false;
   Engine::Ref<CharacterController> _controller;
   Engine::Ref<Engine::RigidBody> _rigidbody;
   Engine::Ref<InstanceAnimation> _animation;
@@ -87,6 +91,7 @@ class ControllableAdapter : public InstanceProperty {
   void Move(const Engine::Vector3& velocity);
   void Jump(float height);
   void KeepOnLine(bool isSeenFromSide);
+  void StandStill(bool standsStill);
   // As long as it was, but along the line on which the settings keep the character.
   Engine::Vector3 FreeWay(const Engine::Vector3& way) const;
 

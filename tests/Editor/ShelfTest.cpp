@@ -586,7 +586,8 @@ TEST_F(EndsTest, AreSeenAndHeardAlike) {
 
 // Whatever goes on behind the card.
 TEST_F(EndsTest, WhoHasLostIsLeftAloneAndGainsNothing) {
-  const EntityPtr coin = maker.Take("Coin"), ghost = maker.Take("Ghost");
+  const EntityPtr coin = maker.Take("Coin"), ghost = maker.Take("Ghost"), passer = maker.Take("Friend");
+  maker.Teach(passer, "MoveForward");
   maker.TryAndPublish([&] {
     Game& run = Controller().GetGame();
     const It hero = run.Player();
@@ -594,6 +595,7 @@ TEST_F(EndsTest, WhoHasLostIsLeftAloneAndGainsNothing) {
     const Vector3 place = PlaceOf(hero);
     for (const float side : {2.0f, 3.2f, 4.4f, 5.6f})
       run.Spawn(run.Entities().GetByGuid(ghost->guid), place + Vector3(side, 0, 0));
+    run.Spawn(run.Entities().GetByGuid(passer->guid), place + Vector3(0, 0, -2));
     maker.Wait(5);
     ASSERT_TRUE(hero);
     EXPECT_LT((PlaceOf(hero) - place).Length(), 0.2f)
