@@ -9,6 +9,7 @@
 #include "Engine/Core/App.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Stage.h"
 #include "Runtime/WorldRaycaster.h"
 
@@ -103,14 +104,15 @@ static float WayTo(const Instance& target, const Instance& self) {
 }
 
 // Itself, or somebody who has come for the same one and stands before it: a crowd would push, too.
-// Who wants to hurt has to get there.
+// Pets don't keep monsters away.
 bool InstancePropertyRelativeMovement::Touches(const Instance& target) const {
   const auto* collisions = GetInstance().GetProperty<InstanceCollisions>();
   const bool isEnemy = IsEnemyOf(target);
   const auto counts = [&](const Instance& other) {
     if (&other == &target) return true;
-    const auto* companion = isEnemy ? nullptr : other.GetProperty<InstancePropertyRelativeMovement>();
-    return companion && companion->_reached == &target && WayTo(target, other) < WayTo(target, GetInstance());
+    const auto* companion = other.GetProperty<InstancePropertyRelativeMovement>();
+    return companion && companion->_reached == &target && (!isEnemy || companion->IsEnemyOf(target)) &&
+           WayTo(target, other) < WayTo(target, GetInstance());
   };
   using Phase = InstanceCollisions::Phase;
   return collisions &&
@@ -125,33 +127,48 @@ bool InstancePropertyRelativeMovement::IsEnemyOf(const Instance& target) const {
 
 // Contacts come with the steps of physics, so a little room counts as one that goes on.
 bool InstancePropertyRelativeMovement::HasReached(const Instance& target) {
-  constexpr float room = 0.2f;
+  constexpr float room = 0.2f, pause = 0.5f;
   const float way = WayTo(target, GetInstance());
+  _pause -= Engine::App::Current().clock.DeltaTime();
   if (Touches(target)) {
     _reached = &target;
     _reach = way + room;
+    _pause = pause;
   }
-  if (_reached != &target || way > _reach) _reached = nullptr;
+  const bool isOver = IsEnemyOf(target) ? _pause <= 0 : way > _reach;
+  if (_reached != &target || isOver) _reached = nullptr;
   return bool(_reached);
+}
+
+// Nobody pushes his target. Only the begin of a touch hurts, so who wants to hurt draws back and
+// comes again; others let it push them out of its way.
+void InstancePropertyRelativeMovement::StayBeside(const Instance& target, Vector3 direction) {
+  constexpr float backwards = 2;
+  float push = 0;
+  if (IsEnemyOf(target)) {
+    const auto size = options.ForSize(GetTransform().WorldScale());
+    if (!NavigationUtility::IsPathBlocked(GetTransform().Position(), -direction, size, *raycaster))
+      push = -std::min(float(speed.Value()), backwards);
+  } else if (const auto* walker = target.GetProperty<InstancePropertyControllable>()) {
+    push = std::min(Vector3::Dot(walker->Velocity(), direction), 0.0f);
+  }
+  Move(direction * push);
+  SetForward(direction);
 }
 
 void InstancePropertyRelativeMovement::UpdateProperty(Game& game) {
   const Instance* target = FindNearest(game, GetInstance(), entity.Value().Get());
-  // A hero whose game is over can't run away any more.
-  if (!target || (game.IsOver() && game.IsLocalPlayer(*target))) return;
+  // A hero whose game is decided can't run away any more.
+  const bool isDecided = game.GetResult() == Result::Win || game.GetResult() == Result::Lose;
+  if (!target || (isDecided && game.IsLocalPlayer(*target))) return;
   const Vector3 position = GetTransform().Position();
   Vector3 offset = target->GetTransform().Position() - position;
   if (style.Value() == RelativeMovementStyle::Flee) offset = -offset;
   offset.y = 0;
   const Vector3 direction = offset.Normalized();
   if (!(Number(offset.Length()) < distance.Value())) return;
-  if (style.Value() == RelativeMovementStyle::Chase && HasReached(*target)) {
-    // It no longer pushes him and, unless it hurts him, lets him push it out of his way.
-    const auto* walker = IsEnemyOf(*target) ? nullptr : target->GetProperty<InstancePropertyControllable>();
-    const float push = walker ? Vector3::Dot(walker->Velocity(), direction) : 0;
-    Move(direction * std::min(push, 0.0f));
-    return SetForward(direction);
-  }
+  if (style.Value() == RelativeMovementStyle::Chase && HasReached(*target))
+    return StayBeside(*target, direction);
   if (NavigationUtility::IsPathBlocked(position, direction, options.ForSize(GetTransform().WorldScale()),
                                        *raycaster))
     return;

@@ -61,9 +61,11 @@ class InstancePropertyRelativeMovement final : public ControllableAdapter, publi
   bool IsEnemyOf(const Instance& target) const;
   bool HasReached(const Instance& target);
   bool Touches(const Instance& target) const;
+  void StayBeside(const Instance& target, Engine::Vector3 direction);
 
   Engine::Ref<const Instance> _reached;
   float _reach = 0;  // as long as it is no further away, there is nowhere to go
+  float _pause = 0;  // seconds until who hurts comes again
 };
 class PropertyRelativeMovement final
     : public PropertyFor<InstancePropertyRelativeMovement, RelativeMovementSettings> {

@@ -107,12 +107,19 @@ float WalkableGround::DangerAt(Vector3 place) const {
 }
 
 bool WalkableGround::IsBrink(Cell cell, Vector3 way) const {
-  const auto goesOn = [&](int far) {
-    const Cell next = cell + Cell(int(way.x) * far, 0, 0);
-    return _known.contains(next) || _known.contains(next + Cell(0, 1, 0)) ||
-           _known.contains(next - Cell(0, 1, 0));
+  constexpr int runUp = 2, farthest = 5, highest = 2, deepest = 3;  // jumps
+  const auto isGround = [&](int far, int lowest, int top) {
+    for (int y = lowest; y <= top; ++y)
+      if (_known.contains(cell + Cell(int(way.x) * far, y, 0))) return true;
+    return false;
   };
-  return !goesOn(1) || !goesOn(2);
+  int end = 1;
+  while (end <= runUp && isGround(end, -1, 1)) ++end;
+  if (end > runUp) return false;
+  // Nobody jumps off at a wall, nor where the ground ends for good.
+  for (int far = end; far < end + farthest; ++far)
+    if (isGround(far, -deepest, highest)) return true;
+  return false;
 }
 
 // ---- Portals
@@ -134,6 +141,10 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
   }
   edge -= fromEdge;
 
+  // Whoever comes out may stand where he began.
+  std::vector<Vector3> others(taken.begin(), taken.end());
+  if (_isUpright) std::erase(others, start);
+
   constexpr float poor = 20;
   // Whatever comes first in the result counts more than all that follows.
   return PlaceOf(*std::ranges::min_element(area, {}, [&](Cell cell) {
@@ -141,15 +152,18 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
     const auto isNear = [&](Vector3 other) {
       return std::hypot(other.x - place.x, other.z - place.z) < room && std::abs(other.y - place.y) < 2;
     };
-    const bool isTaken = std::ranges::any_of(taken, isNear);
-    const int brinks = _isUpright ? IsBrink(cell, way) + IsBrink(cell, -way) : 0;
-    const bool isBehindStart = _isUpright && Vector3::Dot(place - start, way) < 0;
-    const float distance = 2 * std::abs(Vector3::Dot(place, way) - edge) +
-                           0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
-                           0.5f * float(CountNeighbors(cell)) + (HasRoom(cell, -way, taken) ? 0 : poor) +
-                           (_hidden.contains(cell) ? poor : 0) + 2 * DangerAt(place) +
-                           (_isUpright ? 0.1f * std::abs(place.y - start.y) : 0);
-    return std::tuple(isTaken && isNear(start), isTaken, brinks, isBehindStart, distance);
+    const bool isTaken = std::ranges::any_of(taken, isNear), hasRoom = HasRoom(cell, -way, others);
+    float cost = 2 * std::abs(Vector3::Dot(place, way) - edge) +
+                 0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
+                 0.5f * float(CountNeighbors(cell)) + (hasRoom ? 0 : poor) +
+                 (_hidden.contains(cell) ? poor : 0) + 2 * DangerAt(place);
+    if (!_isUpright) return std::tuple(isTaken && isNear(start), isTaken, cost);
+
+    // On a line it stands in the way: not of the first steps, unless they lead to its own side.
+    const float ahead = Vector3::Dot(place - start, way), rise = std::abs(place.y - start.y);
+    const bool isAtStart = rise < 2 && ahead > -3 && ahead < (hasRoom ? 2 : 3);
+    cost += rise + poor * float(IsBrink(cell, way) + IsBrink(cell, -way)) + (ahead < 0 ? poor / 2 : 0);
+    return std::tuple(isAtStart, isTaken, cost);
   }));
 }
 

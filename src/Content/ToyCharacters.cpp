@@ -178,6 +178,9 @@ std::vector<ToyCharacter> Monsters() {
           Ball("Spots", {-.24f, .66f, .14f}, {.22f, .13f, .16f}, 8).Turn(20, 0, 30),
           Ball("Spots", {-.05f, .73f, .12f}, {.1f, .07f, .1f}, 6),
           Ball("Spots", {.3f, .4f, -.34f}, {.18f, .2f, .12f}, 8)}},
+        // Nobody sees them, only what they hold.
+        {"Rig/Body/ArmL", {-.54f, .6f, .15f}, {}},
+        {"Rig/Body/ArmR", {.54f, .6f, .15f}, {}},
         {"Rig/Body/Head",
          {0, .3f, .4f},
          {Ball("#3F7D58", {0, -.05f, .05f}, {.2f, .1f, .08f}, 8),

@@ -73,10 +73,7 @@ class Move {
   std::shared_ptr<Clip> End() { return _clip; }
 
  private:
-  bool Has(const char* joint) const {
-    if (joint == LegL || joint == LegR) return _gait == Gait::Walker;
-    return (joint != ArmL && joint != ArmR) || _gait != Gait::Hopper;
-  }
+  bool Has(const char* joint) const { return (joint != LegL && joint != LegR) || _gait == Gait::Walker; }
   // A sine wave; `lag` 0.25 starts at its top.
   template <class T, class Value>
   ClipKeys<T> Wave(int times, float lag, Value value) const {

@@ -96,9 +96,7 @@ TEST_F(WalkableGroundTest, PortalsOnALineLeaveRoomToJump) {
   const Vector3 start(6, 0, 0);
   const std::vector<Vector3> taken{start};
   const WalkableGround line(road);
-  const float right = line.CalculatePortalPosition({1, 0}, start, taken).x;
-  EXPECT_GT(right, 8);
-  EXPECT_LE(right, 15) << "two steps before the first gap";
+  EXPECT_EQ(line.CalculatePortalPosition({1, 0}, start, taken).x, 76) << "nobody jumps off the last stone";
   const float left = line.CalculatePortalPosition({-1, 0}, start, taken).x;
   EXPECT_GE(left, 2);
   EXPECT_LT(left, 5) << "on the left";
@@ -108,6 +106,31 @@ TEST_F(WalkableGroundTest, PortalsOnALineLeaveRoomToJump) {
   for (int x = 0; x < 80; ++x) crowd.emplace_back(x, 0, 0);
   for (const Vector2Int& way : Ways)
     EXPECT_GE(std::abs(line.CalculatePortalPosition(way, start, crowd).x - start.x), 1);
+}
+
+// Whoever runs off from there stays in his world.
+TEST_F(WalkableGroundTest, PortalsOnALineLeaveTheFirstStepsFree) {
+  SideScrollingLevel road;
+  road.type = app.assets.Get<LevelType>("SideScrolling");
+  for (int x = 0; x < 30; ++x) road.tiles.Set({x, -1}, Grass);
+  const WalkableGround line(road);
+  for (int x = 0; x < 30; ++x)
+    for (const Vector2Int& way : Ways) {
+      const Vector3 start(float(x), 0, 0);
+      const std::vector<Vector3> taken{start};
+      const float place = line.CalculatePortalPosition(way, start, taken).x - start.x;
+      const float ahead = place * float(way.x + way.y);
+      EXPECT_TRUE(ahead >= 2 || ahead <= -3) << x << ": " << place;
+      EXPECT_EQ(ahead >= 2, way.x + way.y > 0 ? x < 28 : x >= 2) << x << ": " << place;
+    }
+
+  // A tower: its first ledges are near the start, the wide ones high above.
+  SideScrollingLevel tower;
+  tower.type = road.type;
+  for (int y = 0; y < 60; y += 2)
+    for (int x = 0; x < (y == 40 ? 12 : 4); ++x) tower.tiles.Set({y % 4 ? x + 6 : x, y}, Grass);
+  for (const Vector2Int& way : Ways)
+    EXPECT_LT(WalkableGround(tower).CalculatePortalPosition(way, {1, 1, 0}, {}).y, 12);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "Behaviours/AttackProperties.h"
 #include "Behaviours/GameControls.h"
 #include "Content/InstancePropSlot.h"
+#include "Content/ToyCharacters.h"
 #include "Database/CurrentGame.h"
 #include "Database/KitsDB.h"
 #include "Editor/Kits/KitManager.h"
@@ -28,6 +29,8 @@ namespace Kelbo {
 namespace {
 
 using EntitySettings::Apply;
+using EntitySettings::CharacterSkin;
+using EntitySettings::ModelSkin;
 
 GameController& Controller() { return *StateOf<GameControllerReference>()->Reference(); }
 
@@ -137,20 +140,47 @@ TEST_P(ShelfLevelsTest, WhoRunsAfterTheHeroStopsBesideHim) {
     EXPECT_LT((PlaceOf(hero) - maker.middle).Length(), 0.7f) << "nobody pushes him";
     maker.Press(Engine::Key::A, 1);
     EXPECT_LT(PlaceOf(hero).x, maker.middle.x - 1) << "he can walk against them";
+  });
+}
+
+// Also to who stands still, alone and in a crowd that comes from both sides.
+TEST_P(ShelfLevelsTest, MonstersHurtTheHeroTimeAndAgain) {
+  Maker maker(GetParam());
+  const std::string monsters[] = {maker.Take("Slime")->guid, maker.Take("Ghost")->guid};
+  maker.TryAndPublish([&] {
     Game& run = Controller().GetGame();
-    std::string before = pet->guid;
-    for (const std::string& monster : monsters) {
-      for (const auto& each : run.GetStage()->GetInstances(*run.Entities().GetByGuid(before)))
-        run.GetStage()->Destroy(*each);
-      before = monster;
+    const It hero = run.Player();
+    const auto send = [&](const std::string& monster, const std::vector<float>& places) {
+      const auto& kind = run.Entities().GetByGuid(monster);
+      Stage& stage = *run.GetStage();
+      for (const std::string& each : monsters)
+        for (const auto& old : std::vector(stage.GetInstances(*run.Entities().GetByGuid(each))))
+          stage.Destroy(*old);
+      hero->SetPosition(maker.middle);
       maker.Wait(0.2f);
-      const Vector3 place = PlaceOf(hero);
-      const float health = Play::HealthOf(*hero);
-      run.Spawn(run.Entities().GetByGuid(monster), place + Vector3(2, 0, 0));
-      maker.Wait(3);
-      EXPECT_LT(Play::HealthOf(*hero), health) << "monsters hurt him all the same";
-      EXPECT_LT((PlaceOf(hero) - place).Length(), 0.7f);
-    }
+      for (const float place : places) run.Spawn(kind, maker.middle + Vector3(place, 0, 0));
+    };
+    const std::vector<float> groups[] = {{2}, {2, 3.2f, 4.4f, -2.5f}};
+    for (const std::string& monster : monsters)
+      for (const auto& places : groups) {
+        SCOPED_TRACE(std::to_string(places.size()) + (monster == monsters[0] ? " slimes" : " ghosts"));
+        send(monster, places);
+        int hits = 0;
+        for (int i = 0; i < 50; ++i) {
+          maker.Wait(0.1f);
+          hits += Play::HealthOf(*hero) < 3;
+          hero->GetProperty<InstancePropertyHealth>()->SetHealth(3);
+        }
+        EXPECT_GT(hits, 2);
+        EXPECT_LT(hits, 15) << "he can get away";
+        EXPECT_LT((PlaceOf(hero) - maker.middle).Length(), 1) << "they push him away";
+      }
+    // He plays on.
+    Controller().EndGame(Result::None);
+    send(monsters[0], {5});
+    maker.Wait(2.5f);
+    const Instance& slime = *run.GetStage()->GetInstances(*run.Entities().GetByGuid(monsters[0])).front();
+    EXPECT_LT((slime.GetTransform().Position() - PlaceOf(hero)).Length(), 2);
   });
 }
 
@@ -529,6 +559,43 @@ TEST(ShelfTest, APaintedHeroLooksWhereHeGoesAndShowsHisSword) {
     }
     EXPECT_GT(swing, 30);
   });
+}
+
+TEST(ShelfTest, WhateverAHeroLooksLikeShowsHisSword) {
+  Maker maker;
+  const EntityPtr hero = maker.Hero(), sword = maker.TakeWith("Scenery", {"WeaponMelee"});
+  Apply({{"SkinSimple.skinData", ModelSkin("sword")}}, *sword);
+  const std::string place = maker.Put(sword, {-3, 0, 0});
+  for (const ToyCharacter& look : DescribeToyCharacters()) {
+    SCOPED_TRACE(look.key);
+    Apply({{"SkinCharacter.skinData", CharacterSkin(look.key)}}, *hero);
+    maker.game.TapButton("Try it");
+    ASSERT_TRUE(maker.game.RunUntil([] { return Controller().IsRunning(); }));
+    const It player = Controller().GetGame().Player();
+    player->SetPosition(PlaceOf(Find(place)));
+    maker.Wait(0.4f);
+    maker.Press(Engine::Key::D, 0.5f);
+    const auto slots = player->Object().AllInChildren<InstancePropSlot>();
+    const auto hand = std::ranges::find(slots, PropSlotType::WeaponMelee, &InstancePropSlot::type);
+    if (hand == slots.end() || !(*hand)->Prop()) {
+      ADD_FAILURE() << "no sword";
+    } else {
+      const auto& held = *(*hand)->Prop()->GetInChildren<Engine::MeshRenderer>();
+      EXPECT_TRUE(held.IsEnabled());
+      maker.game.TakePicture("sword-" + look.key);
+      const Vector3 before = held.GetTransform().Forward();
+      float swing = 0;
+      player->GetProperty<InstancePropertyWield>()->TryAttack(Controller().GetGame());
+      for (int i = 0; i < 8; ++i) {
+        maker.Wait(0.04f);
+        swing = std::max(swing, Vector3::Angle(before, held.GetTransform().Forward()));
+        if (i == 5) maker.game.TakePicture("sword-" + look.key + "-strikes");
+      }
+      EXPECT_GT(swing, 30);
+    }
+    maker.game.TapButton("edit");
+    maker.Wait(0.3f);
+  }
 }
 
 // How a run sounds and ends is the same in both, too.

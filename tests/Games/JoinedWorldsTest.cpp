@@ -123,7 +123,7 @@ class JoinedWorldsTest : public testing::TestWithParam<PackedPlace> {
     const Vector3 portal = PortalTo(cell);
     bot.Wait(1);  // portals open a second after the start
     // The long ways of side views are played in tests of their own.
-    if (const float side = bot.Place().x > portal.x ? 3 : -3; bot.IsSeenFromSide()) {
+    if (const float side = bot.Place().x >= portal.x ? 3 : -3; bot.IsSeenFromSide()) {
       const WalkableGround ground(*game.roomManager->CurrentWorld()->Level());
       bot.Put(ground.FindNear({portal.x + side, portal.y, bot.Place().z}));
     }
@@ -146,13 +146,48 @@ class JoinedWorldsTest : public testing::TestWithParam<PackedPlace> {
     EXPECT_NEAR(bot.Place().z, line, 0.2f) << "off the line";
   }
 
+  void ExpectFreeStarts();
+
   Bot bot{GetParam().guid, "joined-" + GetParam().guid, GetParam().library.c_str()};
   GameController& game = *bot.app.assets.Get<GameControllerReference>()->Reference();
   WorldGrid& grid = bot.app.scenes.Active().Create("Map of worlds").AddComponent<WorldGrid>();
 };
 
+// Whoever looks round and runs off, where a world begins, has not asked for another one.
+void JoinedWorldsTest::ExpectFreeStarts() {
+  const auto hero = game.library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  const auto& kind = *bot.app.assets.Get<WorldTemplateCollection>()->templates.front();
+  const std::vector<std::vector<Vector2Int>> sides = {{{-1, 0}}, {{1, 0}, {-1, 0}, {0, 1}, {0, -1}}};
+  const auto worlds = game.roomManager->GetWorlds();
+  for (const auto& world : worlds) {
+    if (!world->HasInstance(hero->guid) || !WorldGrid::IsSeenFromSide(*world)) continue;
+    const Vector3 place = world->GetFirstInstance(*hero)->info.position;
+    for (const auto& some : sides) {
+      SCOPED_TRACE("at " + std::to_string(place.x) + " among " + std::to_string(some.size()));
+      game.Stop();
+      std::vector<Vector2Int> added;
+      for (const Vector2Int side : some)
+        if (grid.AddWorld(world->Position() + side, kind)) added.push_back(world->Position() + side);
+      game.Play();
+      bot.Wait(0.3f);
+      game.SetWorld(world->Guid(), place);
+      bot.Wait(2);
+      bot.Play(0.5f, [&] { bot.Walk(Vector3::Right); });
+      EXPECT_EQ(Here(), world->Position());
+      bot.Walk({});
+      bot.StartAgain();
+      game.Stop();
+      for (const Vector2Int cell : added) grid.RemoveWorld(cell);
+    }
+  }
+  game.Play();
+  bot.Wait(0.3f);
+}
+
 TEST_P(JoinedWorldsTest, AreWalkedThereAndBack) {
   const Vector2Int home = Here();
+  ExpectFreeStarts();
+  bot.StartAgain();
   const std::vector<Vector2Int> sides[] = {{{1, 0}, {-1, 0}}, {{0, 1}, {0, -1}}};
   for (const auto& kind : bot.app.assets.Get<WorldTemplateCollection>()->templates)
     for (const auto& opposite : sides) {

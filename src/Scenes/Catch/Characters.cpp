@@ -17,6 +17,8 @@ ToyShape Cheeks(float apart, float height, float depth) {
 std::vector<ToyJoint> Hopper(Shapes body, Vector3 headPlace, Shapes head, Vector3 eyePlace, Shapes eyes) {
   return {{"Rig", {}, {}},
           {"Rig/Body", {}, std::move(body)},
+          {"Rig/Body/ArmL", {}, {}},
+          {"Rig/Body/ArmR", {}, {}},
           {"Rig/Body/Head", headPlace, std::move(head)},
           {"Rig/Body/Head/Eyes", eyePlace, std::move(eyes)}};
 }
