@@ -156,7 +156,8 @@ void AddForgetting(const Ui& column) {
   };
   auto& settings = column.Get<SettingsUI>();
   settings.anonymousButtons.emplace_back(add("Games that you have not shared, and your coins, are lost."));
-  settings.loggedInButtons.emplace_back(add("With your name you find your games and coins again."));
+  settings.loggedInButtons.emplace_back(
+      add("With your name you find your games again. Your coins and your way on the map are lost."));
 }
 
 void AddContact(const Ui& column) {

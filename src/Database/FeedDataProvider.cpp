@@ -62,8 +62,6 @@ int FeedDataProviderBase::StartBefore(const GameDataFeedElement& before) const {
   return std::max(0, before.index - capacity);
 }
 
-Task<> FeedDataProviderBase::LoadInitialAsync() { return Load(0, GetInitialSnapshots()); }
-
 Task<> FeedDataProviderBase::LoadAfterAsync(GameDataFeedElement after) {
   return Load(after.index + 1, GetSnapshotsAfter(after));
 }

@@ -42,7 +42,7 @@ class FeedDataProviderBase : public Engine::Asset {
   void LoadInitial() { LoadInitialAsync().Detach(); }
   void LoadAfter(const GameDataFeedElement& after) { LoadAfterAsync(after).Detach(); }
   void LoadBefore(const GameDataFeedElement& before) { LoadBeforeAsync(before).Detach(); }
-  Engine::Task<> LoadInitialAsync();
+  Engine::Task<> LoadInitialAsync() { return LoadInitialAsync(GetInitialSnapshots()); }
   Engine::Task<> LoadAfterAsync(GameDataFeedElement after);
   Engine::Task<> LoadBeforeAsync(GameDataFeedElement before);
 
@@ -51,6 +51,8 @@ class FeedDataProviderBase : public Engine::Asset {
   virtual Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) = 0;
   virtual Engine::Task<Snapshots> GetSnapshotsBefore(GameDataFeedElement before) = 0;
   virtual Engine::Task<Snapshots> GetInitialSnapshots() = 0;
+  // With what was read in this way.
+  Engine::Task<> LoadInitialAsync(Engine::Task<Snapshots> reading) { return Load(0, std::move(reading)); }
 
  protected:
   int StartBefore(const GameDataFeedElement& before) const;

@@ -45,6 +45,8 @@ GameCopy::GameCopy(GameData ofGame, GameDataStore ofContent)
     : game(std::move(ofGame)), content(std::move(ofContent)) {
   game.publishedAt = {};  // changes with each save
   words = Engine::ToValue(game);
+  // That is decided outside the editor.
+  for (const char* standing : {"isPublished", "isShared"}) words.AsMap().Erase(standing);
   const auto add = [this](Name part, const auto& records) {
     for (const auto& record : records) documents[{std::string(part), record.guid}] = Engine::ToValue(record);
   };

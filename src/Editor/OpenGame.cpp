@@ -25,6 +25,7 @@ using Services::DocumentTransaction;
 namespace {
 
 const std::string Drafts(CloudCollections::DraftCollection);
+const std::string PublicGames(CloudCollections::PublicCollection);
 using Times = std::vector<Engine::DateTime>;
 
 double Now() { return Engine::App::Current().clock.UnscaledTime(); }
@@ -64,7 +65,7 @@ Engine::Value JoinLists(const Engine::Value& before, const Engine::Value& now, c
 // nothing is lost when the window closes at that moment.
 struct SaveStep {
   std::shared_ptr<const GameCopy> now;
-  std::shared_ptr<const GameCopy> before;  // null: nobody knows what the store has of it
+  std::shared_ptr<const GameCopy> before;  // null: the store has never had it
   GameData game;
   GameData own;  // the draft that it becomes where two have changed it
   Times ownTimes;
@@ -83,6 +84,8 @@ struct SaveStep {
     }
     if (draft && !isThere && isMaker) {
       // A new one; or its maker has deleted it elsewhere, and goes on with it here.
+      game.isShared = false;
+      game.isPublished = store.Get({PublicGames, game.guid}).Exists();
       WriteAll(game, store);
     } else if (isThere && before && now->HasSameContent(*before)) {
       end = SavedWords;
@@ -159,13 +162,14 @@ void OpenGame::Open(RoomManager& rooms) {
   _maker = _player->user.guid;
   _ownGuid = Engine::NewGuid();
   _last = TakeCopy();
+  _base = _stored ? _last : nullptr;
   FindRemoved(*_last);
   Watch();
 }
 
 void OpenGame::Close() {
   _rooms = nullptr;
-  _last = _stored = _lent = nullptr;
+  _last = _stored = _base = _lent = nullptr;
   _watch = nullptr;
   _known.clear();
   _ownTimes.clear();
@@ -214,8 +218,8 @@ Task<> OpenGame::Save() {
 }
 
 Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
-  const CopyPointer before = std::exchange(_last, now);
-  const auto step = std::make_shared<SaveStep>(now, stored ? before : nullptr, now->game);
+  _last = now;
+  const auto step = std::make_shared<SaveStep>(now, _base, now->game);
   step->own = MakeOwnDraft(now->game);
   step->game.publishedAt = _game->publishedAt = Engine::DateTime::UtcNow();
   _ownTimes.push_back(_game->publishedAt);
@@ -237,8 +241,12 @@ Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
   if (isLast) _problem = Explain(writing.State()->Failure());
   co_await writing;
   if (!isLast) co_return;
-  _stored = now;
+  _stored = _base = now;
   _wasSaved = true;
+  if (step->end == SaveStep::Saved) {
+    _game->isShared = step->game.isShared;
+    _game->isPublished = step->game.isPublished;
+  }
   if (step->end == SaveStep::SavedWords) _newerSince = Now();
   if (step->end != SaveStep::Parted && step->end != SaveStep::ShutOut) co_return;
   const std::string other = step->end == SaveStep::Parted ? _game->guid : "";
@@ -308,12 +316,13 @@ Task<> OpenGame::SaveAndPublish() {
   };
   const Task<bool> publishing = SaveManager::PublishGame(_game, *_library, *_rooms, isOwn);
   bool isShared = co_await publishing;
-  // Friends go on building while their maker finds a title. What they saved last is shared.
+  if (isShared) _ownTimes.push_back(_game->publishedAt);
+  // Friends go on building while their maker finds a title. What they saved last is shared, and is
+  // not what is open here.
   while (!isShared) {
     const Task<bool> trying = PublishNewest();
     isShared = co_await trying;
   }
-  _ownTimes.push_back(_game->publishedAt);
 }
 
 Task<bool> OpenGame::PublishNewest() {
@@ -332,8 +341,8 @@ Task<bool> OpenGame::PublishNewest() {
   const Task<bool> publishing =
       SaveManager::PublishGame(newest, std::make_shared<GameDataStore>(*contentRead.Result()), isNewest);
   const bool isShared = co_await publishing;
-  // Until then the game goes with the content that is open here.
-  if (isShared) *_game = *newest;
+  // All else that the game says of itself goes with the content that is open here.
+  if (isShared) _game->isPublished = true;
   co_return isShared;
 }
 

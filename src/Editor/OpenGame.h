@@ -93,6 +93,7 @@ class OpenGame final : public StatefulObject {
   CopyPointer _last;    // as it was opened, or last given to a save
   CopyPointer _lent;    // null unless it is tried out
   CopyPointer _stored;  // what the store surely has; null while a save is on its way or has failed
+  CopyPointer _base;    // as it was here when the store surely had it last
   // All that the game has had since it was opened. What it no longer has is deleted.
   std::set<GameCopy::Key> _known;
   std::vector<Engine::DateTime> _ownTimes;  // by which the store's draft is known as this one

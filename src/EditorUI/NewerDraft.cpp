@@ -163,8 +163,8 @@ class DraftFollower final : public Engine::Component {
     whyParted->SetText("It was changed here and elsewhere at the same time. Yours is called " + own +
                        " from now on.");
     whyShutOut->SetText(
-        "Its maker has shared it with everybody, or deleted it. What you made is a game of "
-        "your own now: " +
+        "Its maker has shared it with everybody, deleted it, or makes it alone now. What you made is a "
+        "game of your own: " +
         own + ".");
     publish->Object().SetActive(false);
     // By which the player finds it.

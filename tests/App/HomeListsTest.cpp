@@ -164,6 +164,27 @@ TEST_F(HomeListsTest, TheFeedComesBackFromAnotherPageWithWhatIsNew) {
   EXPECT_EQ(ShownGame(), "Game 0");
 }
 
+// Each request for news fails once, at the top of the feed and far down.
+TEST_F(HomeListsTest, GamesThatAreThereStayWhereNoNewsCome) {
+  AddGames(35, "public", "somebody");
+  const auto state = home.app.assets.Get<FeedUIData>();
+  for (const int page : {0, 30}) {
+    state->currentIndex = page;
+    state->game.clear();
+    OpenHome();
+    const std::string game = "Game " + std::to_string(page);
+    ASSERT_EQ(ShownGame(), game);
+    for (int number = 1; number <= 8; ++number) {
+      SCOPED_TRACE(game + ", request " + std::to_string(number));
+      home.Tap("Make", 1);
+      home.Cloud().RefuseRequest(number);
+      home.Tap("Play", 1);
+      EXPECT_FALSE(home.Shows("The games can't get here. Are you online?"));
+      EXPECT_EQ(ShownGame(), game);
+    }
+  }
+}
+
 TEST_F(HomeListsTest, AFriendIsToldWhereTheCodeGoes) {
   AddGames(1, "drafts", Player());
   home.Tap("Mine", 1);

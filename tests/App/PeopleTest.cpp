@@ -7,11 +7,13 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/LevelMenu.h"
+#include "Database/Auth.h"
 #include "Database/CommentsDb.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Database/FeedbackForm.h"
 #include "Database/GameDataDbCommon.h"
+#include "Database/PlayedGames.h"
 #include "Database/UserCaches.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Log.h"
@@ -139,6 +141,31 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
   home.Tap("Take it", 1);
   ASSERT_TRUE(home.IsAt(Scenes::Title));
   EXPECT_EQ(Player()->user.username, "anna");
+}
+
+TEST_F(PeopleTest, WhoIsForgottenWasToldWhatIsLost) {
+  SignUp(home, "anna");
+  const auto played = home.app.assets.Get<PlayedGames>();
+  const int coinsAtFirst = played->GetCurrency();
+  played->SetCurrency(coinsAtFirst + 77);
+  played->AdvanceNode();
+  home.Tap("Me", 1);
+  const auto goDown = [&] {
+    home.app.scenes.FindFirst<Engine::ScrollView>()->SetVerticalPosition(0);
+    home.Run(0.1f);
+  };
+  goDown();
+  home.Tap("Forget me on this device");
+  EXPECT_TRUE(
+      home.Shows("With your name you find your games again. Your coins and your way on the map are lost."));
+  Check("home-forget");
+  goDown();
+  home.Tap("Forget me", 2);
+  const auto entering = home.app.assets.Get<Auth>()->LoginAsync("anna@home.test", "secret anna");
+  home.Run(2);
+  EXPECT_EQ(Player()->user.username, "anna");
+  EXPECT_EQ(played->GetCurrency(), coinsAtFirst);
+  EXPECT_EQ(played->CurrentNodeIndex(), 0);
 }
 
 TEST_F(PeopleTest, WhatPlayersSendArrivesOrIsNotThankedFor) {

@@ -525,6 +525,13 @@ TEST_F(SharedDraftTest, WhoIsInvitedNoLongerKeepsWhatHeMade) {
                draft, Engine::Value::Map({{event[0] == 'p' ? "isPublished" : "isShared", event[0] == 'p'}})));
     game.Run(4);
     game.TakePicture("draft-" + event);
+    const auto labels = game.app.scenes.FindAll<Engine::Label>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [&](const auto* label) {
+      return label->Text() ==
+             "Its maker has shared it with everybody, deleted it, or makes it alone now. What you made is a "
+             "game of your own: \"" +
+                 name + "\".";
+    }));
     game.TapButton("Go on with mine");
     game.Tap(Vector3(3.5f, 0, -2.5f));  // stones are still chosen
     game.Run(4);
@@ -555,6 +562,99 @@ TEST_F(SharedDraftTest, WhoSharesWithAllSharesWhatHisFriendsBuiltLast) {
     const EditorGame game(folder, guid, collection);
     EXPECT_EQ(StonesOf(game), (Stones{-4, 2})) << collection;
     EXPECT_EQ(game.app.assets.Get<CurrentGame>()->GetGameData()->title, "Golden stones");
+  }
+}
+
+// One of the requests fails, each in its turn, and a friend builds meanwhile.
+TEST_F(SharedDraftTest, WhatFriendsBuildOutlivesASharingThatFails) {
+  using Engine::Value;
+  EditorGame game(folder, guid, "drafts");
+  auto& services = game.app.System<Services::ServiceHost>();
+  const auto visitor = Enter(game, "friend");
+  const auto current = game.app.assets.Get<CurrentGame>();
+  const auto levelOf = [&](const char* collection) {
+    return Wait(game, services.documents.Get(Services::Query({collection, guid, "levels"}))).at(0);
+  };
+  const auto cellsOf = [&](const char* collection) {
+    return levelOf(collection).Data().Find("voxels")->Find("voxels")->AsList();
+  };
+  // As his editor would save it.
+  const auto friendBuilds = [&](int x) {
+    const Services::DocumentSnapshot level = levelOf("drafts");
+    Value changed = level.Data();
+    Value stone = cellsOf("drafts").back();
+    stone["position"] = Value::Map({{"x", x}, {"y", 3}, {"z", 0}});
+    changed["voxels"]["voxels"].AsList().push_back(stone);
+    Services::WriteBatch save;
+    save.Set(level.Path(), changed);
+    save.Merge({"drafts", guid}, Value::Map({{"publishedAt", Engine::DateTime::UtcNow()}}));
+    Wait(game, visitor->documents.Commit(save));
+    return stone;
+  };
+  const auto isHome = [&] { return game.app.scenes.Active().Path() != Scenes::Edit; };
+  int failures = 0;
+  // After those that it needs come those of the home screen.
+  for (int number = 1, harmless = 0; harmless < 2; ++number) {
+    SCOPED_TRACE(number);
+    game.app.assets.Get<CurrentUser>()->isAnonymous = false;
+    game.TapButton("share");
+    game.Run(1.5f);
+    game.Write("What is it called?", "!");
+    game.Write("Jump over the spikes and ...", "!");
+    const Value stone = friendBuilds(number - 12);
+    services.RefuseRequest(number);
+    game.TapButton("Share it");
+    ++harmless;
+    if (!game.RunUntil(isHome, 2)) {
+      harmless = 0;
+      ++failures;
+      game.TapButton("Share it");
+      ASSERT_TRUE(game.RunUntil(isHome));
+    }
+    services.RefuseRequest(0);
+    for (const char* collection : {"drafts", "public"})
+      EXPECT_THAT(cellsOf(collection), testing::Contains(stone)) << collection;
+    const auto drafts = Services::Query({"drafts"}).Where("userId", current->GetGameData()->userId);
+    ASSERT_EQ(Wait(game, services.documents.Get(drafts)).size(), 1u);
+    // Once more from the start.
+    Wait(game,
+         services.functions.Call("deleteGame", Value::Map({{"collection", "public"}, {"gameId", guid}})));
+    Wait(game, services.documents.Merge({"drafts", guid}, Value::Map({{"isShared", true}})));
+    current->Open({guid, "drafts"});
+    game.app.scenes.Load(Scenes::Edit).Detach();
+    game.Run(0.1f);
+    ASSERT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
+    game.Run(0.1f);
+  }
+  EXPECT_GT(failures, 0);
+}
+
+// In another window. Lists go by what a draft says of itself.
+TEST_F(SavingTest, WhoGoesOnWithAGameThatHeDeletedFindsItAgain) {
+  EditorGame game(folder);
+  const auto open = game.app.assets.Get<OpenGame>();
+  const auto current = game.app.assets.Get<CurrentGame>();
+  auto& services = game.app.System<Services::ServiceHost>();
+  const auto wait = [&](auto task) {
+    EXPECT_TRUE(game.RunUntil([&] { return task.IsDone(); }));
+    return task.Result();
+  };
+  game.TapButton("Stone");
+  float x = 1.5f;
+  for (const std::vector<std::string>& deleted :
+       {std::vector<std::string>{"public"}, {"drafts"}, {"public", "drafts"}}) {
+    SCOPED_TRACE(deleted.front() + " " + deleted.back());
+    wait(open->Publish());
+    for (const std::string& collection : deleted)
+      wait(services.functions.Call(
+          "deleteGame", Engine::Value::Map({{"collection", collection}, {"gameId", current->Guid()}})));
+    game.Tap(Vector3(x++, 0, -2.5f));
+    game.Run(4);
+    const bool isOut = wait(services.documents.Get({"public", current->Guid()})).Exists();
+    EXPECT_EQ(isOut, deleted.front() == "drafts");
+    EXPECT_EQ(*wait(services.documents.Get({"drafts", current->Guid()})).Find("isPublished"),
+              Engine::Value(isOut));
+    EXPECT_EQ(current->GetGameData()->isPublished, isOut) << "by which it is told what to do next";
   }
 }
 

@@ -415,17 +415,34 @@ TEST_F(AccessTest, PlayersFromBeforeNamesWereClaimedKeepTheirs) {
   EXPECT_TRUE(Can(carl->documents.Set(user, named("ann"))));
 }
 
-TEST_F(AccessTest, DraftsThatAnOlderVersionHidAreListedAgain) {
-  for (const char* game : {"lost", "out"})
-    Wait(ann.Set({"drafts", game}, Map({{"userId", annId}, {"isPublished", true}})));
-  Wait(ann.Set({"public", "out"}, Map({{"userId", annId}})));
-  Sqlite((folder / "documents.db").string(), "").Run("PRAGMA user_version=1");
-  const auto next = Open("next", true);
-  const auto isPublished = [&](const char* game) {
-    return *Wait(next->documents.Get({"drafts", game})).Find("isPublished") == Value(true);
+// Their games were deleted, but had been seen, and with them the codes of their drafts.
+TEST_F(AccessTest, DraftsThatAnOlderVersionHidAreListedAgainForTheirAuthorAlone) {
+  const auto draftIs = [&](bool isPublished) {
+    Wait(ann.Set(draft, Map({{"userId", annId}, {"isPublished", isPublished}, {"isShared", true}})));
   };
-  EXPECT_FALSE(isPublished("lost"));
-  EXPECT_TRUE(isPublished("out"));
+  const auto update = [&](const char* from) {
+    Sqlite((folder / "documents.db").string(), "").Run(from);
+    const auto next = Open("next", true);
+    return *Wait(next->documents.Get(draft)).Find("isPublished") == Value(true);
+  };
+  const auto canBobChangeIt = [&] {
+    OpenAsBob(code);
+    return Can(bob.Update(draft, Map({{"title", "mine"}})));
+  };
+  draftIs(false);
+  Wait(ann.Set({"invites", code}, Map({{"gameGuid", "g"}})));
+  EXPECT_FALSE(update("PRAGMA user_version=1"));
+  EXPECT_TRUE(canBobChangeIt()) << "a friend, of whose draft there was no game";
+  draftIs(true);
+  EXPECT_FALSE(update("PRAGMA user_version=1"));
+  EXPECT_FALSE(canBobChangeIt());
+  // One version listed them, but left them open. Which they were cannot be told any more.
+  draftIs(false);
+  EXPECT_FALSE(update("PRAGMA user_version=2"));
+  EXPECT_FALSE(canBobChangeIt());
+  draftIs(true);
+  Wait(ann.Set(game, annsGame));
+  EXPECT_TRUE(update("PRAGMA user_version=1")) << "it is out";
 }
 
 TEST_F(AccessTest, WorksWithoutANamedAuthorBelongToWhoMadeThem) {

@@ -129,15 +129,14 @@ void FeedUI::OnStart() {
 }
 
 // Games come, go and are played while another page shows. Without an answer, those that are there
-// stay.
+// stay, and so does who is far down, where the news are not.
 Task<> FeedUI::LookForNews() {
-  if (!provider->IsLoading()) {
-    const auto reading = provider->GetInitialSnapshots();
-    const Engine::TaskEnd end{reading.State()};
-    co_await end;
-    if (reading.HasFailed()) co_return;
-  }
-  if (Object().IsActiveInHierarchy()) Reload();
+  if (provider->IsLoading()) co_return Reload();
+  if (provider->StartIndex() > 0) co_return;
+  const auto reading = provider->GetInitialSnapshots();
+  const Engine::TaskEnd end{reading.State()};
+  co_await end;
+  if (!reading.HasFailed() && Object().IsActiveInHierarchy()) Load(provider->LoadInitialAsync(reading));
 }
 
 void FeedUI::OnDisabled() {
