@@ -55,13 +55,19 @@ class PeopleTest : public HomeTest {
 TEST_F(PeopleTest, ANameIsAskedForAndKept) {
   home.Tap("Me", 1);
   Check("home-me");
-  home.app.scenes.FindFirst<Engine::ScrollView>()->SetVerticalPosition(0);
-  home.Run(0.1f);
-  home.Tap("Forget me on this device");
-  EXPECT_TRUE(home.IsInSight("Forget me"));
-  home.Tap("No");
-  home.app.scenes.FindFirst<Engine::ScrollView>()->SetVerticalPosition(1);
-  home.Run(0.1f);
+  const auto askWhatIsForgotten = [&](const char* answer) {
+    const auto scrollTo = [&](float place) {
+      home.app.scenes.FindFirst<Engine::ScrollView>()->SetVerticalPosition(place);
+      home.Run(0.1f);
+    };
+    scrollTo(0);
+    home.Tap("Forget me on this device");
+    EXPECT_TRUE(home.Shows(answer));
+    EXPECT_TRUE(home.IsInSight("Forget me"));
+    home.Tap("No");
+    scrollTo(1);
+  };
+  askWhatIsForgotten("Games that you have not shared, and your coins, are lost.");
   home.Tap("Get a name", 1);
   ASSERT_TRUE(home.IsAt(Scenes::EmailLogin));
   Check("account-signup");
@@ -97,6 +103,7 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
   EXPECT_FALSE(Player()->isAnonymous);
   EXPECT_TRUE(home.Shows("anna"));
   Check("home-me-named");
+  askWhatIsForgotten("With your name you find your games and coins again.");
 
   // Out, and in again; a wrong password says so.
   home.Tap("Leave my account");
