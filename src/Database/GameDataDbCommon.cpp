@@ -25,6 +25,8 @@ string WhyNotOpened(const std::exception_ptr& failure, string ifOffline) {
     return error.what();
   } catch (const GoneGameError& error) {
     return error.what();
+  } catch (const WithdrawnGameError& error) {
+    return error.what();
   } catch (const Services::ServiceError&) {
     return ifOffline;
   } catch (...) {
@@ -108,14 +110,29 @@ static Task<std::optional<T>> GetDocument(StorePath path) {
   co_return TrafficStats::ConvertAndRecord<T>(document);
 }
 
+static bool IsDenied(const std::exception_ptr& failure) {
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Services::ServiceError& error) {
+    return error.kind == Services::ServiceError::Kind::Denied;
+  } catch (...) {
+    return false;
+  }
+}
+
 Task<std::optional<GameData>> GetGameDataByGuid(string guid, string collection) {
   const auto read = Store().Get(StorePath{collection, guid});
+  const Engine::TaskEnd end{read.State()};
+  co_await end;
+  if (read.HasFailed() && IsDenied(read.State()->Failure())) throw WithdrawnGameError();
   const DocumentSnapshot document = co_await read;
   if (!document.Exists()) co_return std::nullopt;
   TrafficStats::RecordDocumentRead(document);
   GameData game = GameData::ReadSound(document.Data(), document.Id());
   // Saving it would strip it of all that this version does not know.
   if (game.version > GameData::currentVersion) throw NewerGameError();
+  // The next save writes all that this version knows.
+  game.version = GameData::currentVersion;
   co_return game;
 }
 

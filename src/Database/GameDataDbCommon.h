@@ -38,6 +38,11 @@ class GoneGameError final : public Engine::MissingObjectError {
  public:
   GoneGameError() : MissingObjectError("This game is gone. Its maker has deleted it.") {}
 };
+// Who was invited to a draft is so no longer.
+class WithdrawnGameError final : public Engine::Error {
+ public:
+  WithdrawnGameError() : Error("Its maker has shared it with everybody, or makes it alone now.") {}
+};
 // What players read of a game that did not open.
 string WhyNotOpened(const std::exception_ptr& failure, string ifOffline);
 

@@ -87,7 +87,7 @@ struct SaveStep {
       game.isShared = false;
       game.isPublished = store.Get({PublicGames, game.guid}).Exists();
       WriteAll(game, store);
-    } else if (isThere && before && now->HasSameContent(*before)) {
+    } else if (isThere && before && now->HasSameContent(*before) && GoesWith(*draft)) {
       end = SavedWords;
       WriteWords(*draft, store);
     } else {
@@ -105,6 +105,8 @@ struct SaveStep {
     game.userId = known.userId;
     game.isShared = known.isShared;
     game.isPublished = known.isPublished;
+    // Its maker would no longer find it, should his program be older.
+    if (!isMaker) game.version = known.version;
   }
 
   void WriteAll(const GameData& draft, DocumentTransaction& store) const {
@@ -113,7 +115,16 @@ struct SaveStep {
       store.Set({Drafts, draft.guid, CloudCollections::QuestsCollection, quest.guid}, ToDocument(quest));
   }
 
-  // A new title, say, goes well with what others have built.
+  // A new title, say, goes well with what others have built, but not with a new title of theirs.
+  bool GoesWith(const DocumentSnapshot& draft) const {
+    const Engine::Value theirs = Engine::ToValue(GameData::ReadSound(draft.Data(), game.guid));
+    return std::ranges::all_of(now->FindNewWords(*before).AsMap(), [&](const auto& word) {
+      const Engine::Value *old = before->words.Find(word.first), *their = theirs.Find(word.first);
+      const bool isJoined = word.second.GetKind() == Engine::Value::Kind::List;
+      return isJoined || (their && ((old && *their == *old) || *their == word.second));
+    });
+  }
+
   void WriteWords(const DocumentSnapshot& draft, DocumentTransaction& store) const {
     const Engine::Value theirs = Engine::ToValue(GameData::ReadSound(draft.Data(), game.guid));
     Engine::Value words = now->FindNewWords(*before);

@@ -545,6 +545,61 @@ TEST_F(SharedDraftTest, WhoIsInvitedNoLongerKeepsWhatHeMade) {
                 {"Stones by me", made}, {"Stones by me 2", made}, {"Stones by me 3", made}}));
 }
 
+TEST_F(SharedDraftTest, TwoNamesGivenAtTheSameTimeBothStay) {
+  EditorGame game(folder, guid, "drafts", "friend");
+  const auto maker = Enter(game, "test");
+  const auto name = [&](const char* title) {
+    const auto words = Engine::Value::Map({{"title", title}, {"publishedAt", Engine::DateTime::UtcNow()}});
+    Wait(game, maker->documents.Merge({"drafts", guid}, words));
+  };
+  const auto open = game.app.assets.Get<OpenGame>();
+  const auto known = [&] { return game.app.assets.Get<CurrentGame>()->GetGameData(); };
+  // Different words go together.
+  known()->teaser = "Climb!";
+  name("Tower");
+  EXPECT_TRUE(Becomes(game, [&] { return open->IsOpen() && known()->title == "Tower"; }));
+  EXPECT_EQ(known()->teaser, "Climb!");
+  known()->title = "Castle";
+  name("Lighthouse");
+  EXPECT_TRUE(Becomes(game, [&] { return known()->title == "Castle by me"; }));
+  const auto shared = Wait(game, maker->documents.Get(Services::StorePath{"drafts", guid}));
+  EXPECT_EQ(shared.Find("title")->AsText(), "Lighthouse");
+  open->Close();
+  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>{{"Castle by me", {-4}}}));
+}
+
+TEST_F(SharedDraftTest, WhoComesTooLateReadsWhatHappened) {
+  EditorGame game(folder, guid, "drafts", "friend");
+  const auto maker = Enter(game, "test");
+  Wait(game, maker->documents.Merge({"drafts", guid}, Engine::Value::Map({{"isShared", false}})));
+  game.app.scenes.Load(Scenes::Edit).Detach();
+  EXPECT_TRUE(game.RunUntil([&] {
+    return std::ranges::any_of(game.app.scenes.FindAll<Engine::Label>(), [](const auto* label) {
+      return label->Text() == "Its maker has shared it with everybody, or makes it alone now.";
+    });
+  }));
+  game.TakePicture("draft-withdrawn");
+}
+
+// Older programs would leave out what they don't know.
+TEST_F(SharedDraftTest, AnOlderGameIsANewerOneOnceItsMakerHasChangedIt) {
+  const auto version = [&](const char* builder, int x) {
+    EditorGame game(folder, guid, "drafts", builder);
+    PlaceStone(game, x);
+    game.Run(4);
+    const auto reading = game.app.System<Services::DocumentStore>().Get({"drafts", guid});
+    EXPECT_EQ(game.app.assets.Get<OpenGame>()->Problem(), "");
+    return int(Wait(game, reading).Find("version")->AsInt());
+  };
+  {
+    EditorGame game(folder, guid, "drafts");
+    Wait(game, game.app.System<Services::DocumentStore>().Merge({"drafts", guid},
+                                                                Engine::Value::Map({{"version", 14}})));
+  }
+  EXPECT_EQ(version("friend", 1), 14) << "its maker may have an older program";
+  EXPECT_EQ(version("test", 2), GameData::currentVersion);
+}
+
 // He looks for a title while they go on building.
 TEST_F(SharedDraftTest, WhoSharesWithAllSharesWhatHisFriendsBuiltLast) {
   {
