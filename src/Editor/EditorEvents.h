@@ -9,6 +9,17 @@
 
 namespace Kelbo {
 
+class GameEditor;
+
+// What the player has destroyed.
+struct Loss {
+  std::string sentence;
+  std::function<void()> restore;
+  // The same in the scene in which the game opens anew with what a friend has built. Holds data
+  // alone; empty for what cannot come back there.
+  std::function<void(GameEditor&)> restoreAnew;
+};
+
 // What the editor's parts tell each other beside the events of its state assets
 // (CurrentEditorState, SelectedInstanceData, EntityPaletteData, SelectedCustomRule,
 // EditorLoader). Get it with `assets.Get<EditorEvents>()`.
@@ -18,9 +29,9 @@ class EditorEvents final : public StatefulObject {
   Engine::Event<> onInstanceChanged;
   // Pieces of the level were placed or taken away.
   Engine::Event<> onLevelChanged;
-  // A sentence about what the player has destroyed, and what brings it back.
-  Engine::Event<const std::string&, const std::function<void()>&> onDeleted;
-  // The same about what was made, but maybe not meant so; it may need no sentence.
+  Engine::Event<const Loss&> onDeleted;
+  // A sentence about what was made, but maybe not meant so, and what takes it back. It may need no
+  // sentence.
   Engine::Event<const std::string&, const std::function<void()>&> onDoubted;
   // What a gesture has done, or what would do what the player seems to want.
   Engine::Event<const std::string&> onHint;

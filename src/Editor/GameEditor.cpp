@@ -225,19 +225,42 @@ int GameEditor::CountPlaced(const Entity& entity) const {
 void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
                            std::function<void()> restoreGoal) const {
   const std::string sentence = "“" + entity->Title() + "” is gone.";
+  EntityData kind;
+  entity->WriteTo(kind);
+  InstanceData thing;
+  descriptor.WriteTo(thing);
   const auto restore = [editor = Engine::Ref(this), entity = std::move(entity),
                         descriptor = std::move(descriptor), restoreGoal = std::move(restoreGoal)] {
     if (!editor) return;
-    EntityLibrary& entities = editor->library->entities;
-    if (!entities.GetByGuid(entity->guid)) entities.AddEntity(entity);
-    editor->ListFor(*entity).AddOrUpdateInstance(descriptor);
-    Instance& instance = editor->stage->CreateInstance(entity, descriptor);
-    editor->editorAudio->PlaySound(entity->spawnClip);
-    if (editor->tooltipManager) editor->tooltipManager->AddTooltip(instance, true);
+    editor->PutBack(entity, descriptor);
     if (restoreGoal) restoreGoal();
     editor->events->onInstanceChanged();
   };
-  events->onDeleted(sentence, restore);
+  events->onDeleted(
+      {sentence, restore, [kind, thing](const GameEditor& editor) { editor.PutBack(kind, thing); }});
+}
+
+void GameEditor::PutBack(const std::shared_ptr<Entity>& entity, const InstanceDescriptor& descriptor) const {
+  if (!library->entities.GetByGuid(entity->guid)) library->entities.AddEntity(entity);
+  ListFor(*entity).AddOrUpdateInstance(descriptor);
+  Instance& instance = stage->CreateInstance(entity, descriptor);
+  editorAudio->PlaySound(entity->spawnClip);
+  if (tooltipManager) tooltipManager->AddTooltip(instance, true);
+}
+
+void GameEditor::PutBack(const EntityData& kind, const InstanceData& thing) const {
+  std::shared_ptr<Entity> entity = library->entities.GetByGuid(kind.guid);
+  if (!entity) {
+    entity = Entity::Create();
+    entity->Initialize(kind);
+    entity->ReadFrom(kind, *library);
+  }
+  InstanceDescriptor descriptor;
+  descriptor.Initialize(thing);
+  descriptor.ReadFrom(thing, *library);
+  PutBack(entity, descriptor);
+  WinningFlag::Offer(*this, *entity);
+  events->onInstanceChanged();
 }
 
 void GameEditor::DeleteInstance(Instance& instance) {
@@ -446,7 +469,15 @@ void GameEditor::ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<P
   const auto restore = [editor = Engine::Ref<GameEditor>(this), entity, state, values] {
     if (editor) editor->LearnAgain(entity, state, values).Detach();
   };
-  events->onDeleted(sentence, restore);
+  PropertyData ability;
+  state->WriteTo(ability);
+  StoredValues own;
+  for (const auto& [instance, value] : values)
+    value.WriteTo(own.emplace_back(instance, ParameterOverrideData()).second);
+  const auto restoreAnew = [kind = entity->guid, ability, own](GameEditor& editor) {
+    editor.LearnAgain(kind, ability, own);
+  };
+  events->onDeleted({sentence, restore, restoreAnew});
 }
 
 Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
@@ -468,6 +499,20 @@ Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::share
     }
   const auto selection = StateOf<SelectedInstanceData>();
   if (selection->GetInstance() && &selection->GetEntity() == entity.get()) selection->Reload(true, false);
+}
+
+void GameEditor::LearnAgain(const std::string& kind, const PropertyData& ability, const StoredValues& own) {
+  const auto entity = library->entities.GetByGuid(kind);
+  if (!entity) return;
+  const auto state = std::make_shared<PropertyState>();
+  state->InitializeAndReadFrom(ability, *library);
+  OwnValues values;
+  for (const auto& [instance, data] : own) {
+    ParameterOverride& value = values.emplace_back(instance, ParameterOverride()).second;
+    value.Initialize(data);
+    value.ReadFrom(data, *library);
+  }
+  LearnAgain(entity, state, values).Detach();
 }
 
 InstanceDescriptor GameEditor::GetDescriptorForInstance(const Instance& instance) const {

@@ -19,7 +19,11 @@ class EditorEvents;
 class EntityPaletteData;
 class InstanceDescriptor;
 class LevelBuilderBase;
+struct EntityData;
+struct InstanceData;
 struct LevelData;
+struct ParameterOverrideData;
+struct PropertyData;
 class ParameterOverride;
 class PropertyState;
 class RoomManager;
@@ -130,9 +134,13 @@ class GameEditor final : public Engine::Component {
   using OwnValues = std::vector<std::pair<std::string, ParameterOverride>>;
   Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
                             OwnValues values);
+  using StoredValues = std::vector<std::pair<std::string, ParameterOverrideData>>;
+  void LearnAgain(const std::string& kind, const PropertyData& ability, const StoredValues& own);
   OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
   void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
                  std::function<void()> restoreGoal = {}) const;
+  void PutBack(const std::shared_ptr<Entity>& entity, const InstanceDescriptor& descriptor) const;
+  void PutBack(const EntityData& kind, const InstanceData& thing) const;
   // The level as it was.
   void OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const;
   // On a way that one sees from the side.

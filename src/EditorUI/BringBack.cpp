@@ -2,7 +2,6 @@
 
 #include <ranges>
 
-#include "Editor/EditorEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -38,7 +37,7 @@ void BringBack::LeaveRoom(bool forPanel, bool forHandles) {
   Place();
 }
 
-void BringBack::Show(bool shows) const { _card->SetActive(shows && !_restores.empty()); }
+void BringBack::Show(bool shows) const { _card->SetActive(shows && !_losses.empty()); }
 
 // Above the bar with the things. On low screens that is the middle, where handles may stand: then at
 // the upper edge.
@@ -56,11 +55,9 @@ void BringBack::Place() {
 }
 
 void BringBack::OnCreated() {
-  _events->onDeleted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
-    Offer(sentence, restore, false);
-  });
+  _events->onDeleted.Add(*this, [this](const Loss& loss) { Offer(loss, false); });
   _events->onDoubted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
-    Offer(sentence, restore, true);
+    Offer({sentence, restore, {}}, true);
   });
   _events->onInstanceChanged.Add(*this, [this] { OnChange(); });
   _events->onLevelChanged.Add(*this, [this] { OnChange(); });
@@ -74,14 +71,14 @@ void BringBack::OnChange() {
   if (_isDoubt || Now() - _lastTime > leastSeconds) Forget();
 }
 
-void BringBack::Offer(const std::string& sentence, std::function<void()> restore, bool isDoubt) {
+void BringBack::Offer(Loss loss, bool isDoubt) {
   constexpr double stroke = 0.5;
   const double now = Now();
   const bool isSameKind = std::exchange(_isDoubt, isDoubt) == isDoubt;
-  if (now - std::exchange(_lastTime, now) > stroke || !isSameKind) _restores.clear();
-  _restores.push_back(std::move(restore));
-  const bool isAlone = isDoubt || _restores.size() == 1;
-  _text->SetText(isAlone ? sentence : Engine::Format("{0} things are gone.", _restores.size()));
+  if (now - std::exchange(_lastTime, now) > stroke || !isSameKind) _losses.clear();
+  _losses.push_back(std::move(loss));
+  const bool isAlone = isDoubt || _losses.size() == 1;
+  _text->SetText(isAlone ? _losses.back().sentence : Engine::Format("{0} things are gone.", _losses.size()));
   _text->Object().SetActive(!_text->Text().empty());
   // Alone, the button needs no ground of its own.
   const bool hasText = !_text->Text().empty();
@@ -94,14 +91,16 @@ void BringBack::Offer(const std::string& sentence, std::function<void()> restore
 
 void BringBack::Restore() {
   if (!_card->IsActive()) return;
-  const auto restores = std::exchange(_restores, {});
+  const auto losses = std::exchange(_losses, {});
   Forget();
   // The last change first, since each was made to what the others had left.
-  for (const auto& restore : restores | std::views::reverse) restore();
+  for (const Loss& loss : losses | std::views::reverse) loss.restore();
 }
 
+std::vector<Loss> BringBack::Offered() const { return _isDoubt ? std::vector<Loss>() : _losses; }
+
 void BringBack::Forget() {
-  _restores.clear();
+  _losses.clear();
   _card->SetActive(false);
 }
 

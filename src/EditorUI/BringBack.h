@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "Editor/EditorEvents.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/StatefulObject.h"
 
@@ -14,8 +15,6 @@ class Ui;
 }  // namespace Engine
 
 namespace Kelbo {
-
-class EditorEvents;
 
 // Says what was deleted, and brings it back. What one stroke deletes comes back together.
 // What was made, but hardly meant, goes the same way. It waits until the player goes on.
@@ -34,16 +33,18 @@ class BringBack final : public Engine::Component {
   void Forget();
   // All that is offered; nothing while no offer is seen.
   void Restore();
+  // Of what was deleted.
+  std::vector<Loss> Offered() const;
 
  private:
-  void Offer(const std::string& sentence, std::function<void()> restore, bool isDoubt);
+  void Offer(Loss loss, bool isDoubt);
   void OnChange();
   void Place();
 
   SharedState<EditorEvents> _events;
   Engine::Ref<Engine::SceneObject> _card;
   Engine::Ref<Engine::Label> _text, _buttonText;
-  std::vector<std::function<void()>> _restores;
+  std::vector<Loss> _losses;
   bool _isDoubt = false, _isUpright = false, _hasPanel = false, _hasHandles = false;
   double _lastTime = 0;
 };

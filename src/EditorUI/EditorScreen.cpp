@@ -483,7 +483,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   BringBack& back = BringBack::AddTo(screen);
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
-  FollowDraft(screen, ui, *ways.publish, editor);
+  FollowDraft(screen, ui, *ways.publish, back, editor);
   ui.onPageChanged.Add(back, [&back, &ways] {
     back.Show(!ways.IsOn({PageName::EntityLibrary, PageName::ElementLibrary, PageName::Test}));
     const bool isElement = StateOf<SelectedInstanceData>()->IsViewElement();

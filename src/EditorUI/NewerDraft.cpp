@@ -15,6 +15,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldGridUI.h"
+#include "EditorUI/BringBack.h"
 #include "EditorUI/EditorPage.h"
 #include "EditorUI/EditorScreen.h"
 #include "EditorUI/EditorUI.h"
@@ -53,6 +54,8 @@ class PlaceInEditor final : public StatefulObject {
     bool isErasing = false;
     PaintModeController::Way painting;
     int screen = 0;  // of the game
+    std::string world;
+    std::vector<Loss> losses;  // which can still come back
   };
   std::optional<Place> place;
 };
@@ -62,6 +65,7 @@ class DraftFollower final : public Engine::Component {
   EditorObjects editor;
   Engine::Ref<EditorUI> ui;
   Engine::Ref<PublishUI> publish;
+  Engine::Ref<BringBack> back;
   Engine::Ref<Engine::SceneObject> parted, shutOut;  // questions
   Engine::Ref<Engine::Label> whyParted, whyShutOut;
 
@@ -121,6 +125,9 @@ class DraftFollower final : public Engine::Component {
         IsOn({PageName::Ground}) ? place.piece == 0 : IsOn({PageName::Things}) && palette->IsEraserSelected();
     place.painting = editor.paintMode->CurrentWay();
     place.screen = Views().CurrentView();
+    if (const auto& world = editor.play.rooms->CurrentWorld()) place.world = world->Guid();
+    // The other one of two drafts has lost nothing.
+    if (guid == StateOf<CurrentGame>()->Guid()) place.losses = back->Offered();
     StateOf<PlaceInEditor>()->place = std::move(place);
   }
 
@@ -139,6 +146,7 @@ class DraftFollower final : public Engine::Component {
     if (Instance* selected = editor.stage->GetInstanceByGuid(place->selected))
       StateOf<SelectedInstanceData>()->SetInstance(*selected, true);
     if (const auto entity = entities.GetByGuid(place->stoodFor)) editor.proxies->Edit(entity);
+    if (editor.play.rooms->CurrentWorld()->Guid() == place->world) OfferAgain(place->losses);
   }
 
   // Pages put it away when they open.
@@ -155,6 +163,16 @@ class DraftFollower final : public Engine::Component {
                                            : std::ranges::find(pieces, place.block,
                                                                [](const auto& each) { return each->Guid(); });
     if (piece != pieces.end()) builder->SelectPiece(int(piece - pieces.begin()));
+  }
+
+  void OfferAgain(const std::vector<Loss>& losses) const {
+    for (const Loss& loss : losses) {
+      if (!loss.restoreAnew) continue;
+      const auto restore = [in = editor.editor, restoreAnew = loss.restoreAnew] {
+        if (in) restoreAnew(*in);
+      };
+      editor.editor->events->onDeleted({loss.sentence, restore, loss.restoreAnew});
+    }
   }
 
   void Tell(const std::string& other) {
@@ -187,12 +205,14 @@ class DraftFollower final : public Engine::Component {
 
 }  // namespace
 
-void FollowDraft(const Engine::Ui& screen, EditorUI& ui, PublishUI& publish, const EditorObjects& editor) {
+void FollowDraft(const Engine::Ui& screen, EditorUI& ui, PublishUI& publish, BringBack& back,
+                 const EditorObjects& editor) {
   using Engine::ButtonLook;
   auto& follower = screen.Get<DraftFollower>();
   follower.editor = editor;
   follower.ui = &ui;
   follower.publish = &publish;
+  follower.back = &back;
   const auto stay = [exit = editor.exit] { exit->Stay(); };
   follower.whyParted =
       &AddQuestion(screen, follower.parted, "There are two of this game now", "",

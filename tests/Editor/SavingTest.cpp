@@ -464,6 +464,31 @@ TEST_F(SharedDraftTest, BlocksThatBothPaintBothStay) {
   }
 }
 
+TEST_F(SharedDraftTest, WhatWasDeletedComesBackAlsoToWhatAFriendHasBuiltSince) {
+  EditorGame game(folder, guid, "drafts");
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto crate = editor.CreateEntity(*game.app.assets.Get<Entity>("Crate"));
+  for (const float x : {1.5f, 3.5f}) editor.SpawnInstance(crate, {x, 0, 0.5f});
+  game.Run(0.2f);
+  const auto looks = EntitySettings::FindKind("SkinSimple");
+  const auto& all = crate->Properties();
+  // In one stroke.
+  editor.ForgetAbility(
+      crate, *std::ranges::find_if(all, [&](const auto& each) { return each->GetProperty() == looks; }));
+  editor.DeleteInstance(*game.All("Crate").at(1));
+  game.Run(4);
+  OtherBuilds(guid, -3, "friend");
+  EXPECT_TRUE(Becomes(
+      game, [&] { return game.app.assets.Get<OpenGame>()->IsOpen() && game.BlockAt(-3, 0, -3) == "Stone"; }));
+  game.Run(0.5f);
+  EXPECT_EQ(game.All("Crate").size(), 1u);
+  game.TapButton("Bring it back");
+  game.Run(0.5f);
+  ASSERT_EQ(game.All("Crate").size(), 2u);
+  for (const Instance* each : game.All("Crate")) EXPECT_TRUE(each->GetEntity().HasProperty(*looks));
+  EXPECT_EQ(game.Complaints(), "");
+}
+
 TEST_F(SharedDraftTest, WhereBothChangeSomethingBothStay) {
   Stones shared{-4};
   const auto both = [&](const char* first, const char* second, int x, auto&& then) {

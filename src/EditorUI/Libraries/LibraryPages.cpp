@@ -363,10 +363,11 @@ void RuleLibraryPage::DeleteRule(const std::shared_ptr<Rule>& rule) {
   const auto library = StateOf<RuntimeLibrary>();
   library->RemoveCustomRuntime(rule->guid);
   RefreshContent();
-  StateOf<EditorEvents>()->onDeleted(rule->Title() + " is gone.", [page = Engine::Ref(this), library, rule] {
+  const auto restore = [page = Engine::Ref(this), library, rule] {
     if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
     if (page && page->IsLive()) page->RefreshContent();
-  });
+  };
+  StateOf<EditorEvents>()->onDeleted({rule->Title() + " is gone.", restore, {}});
 }
 
 void RuleLibraryPage::Select(int row, int column) {
