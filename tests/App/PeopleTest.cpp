@@ -103,7 +103,8 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
   EXPECT_FALSE(Player()->isAnonymous);
   EXPECT_TRUE(home.Shows("anna"));
   Check("home-me-named");
-  askWhatIsForgotten("With your name you find your games and coins again.");
+  askWhatIsForgotten(
+      "With your name you find your games again. Your coins and your way on the map are lost.");
 
   // Out, and in again; a wrong password says so.
   home.Tap("Leave my account");
