@@ -143,10 +143,6 @@ template <class List>
 auto& Last(List& list) {
   return At(list, int(list.size()) - 1);
 }
-template <class T>
-bool EndsWith(const std::vector<T>& list, const std::type_identity_t<T>& value) {
-  return !list.empty() && list.back() == value;
-}
 // The nearest element that there is; a default value for an empty list.
 template <class T>
 T GetClamped(const std::vector<T>& list, int i) {

@@ -53,7 +53,7 @@ class DragHandler {
   virtual void OnDragBegin(const Pointer&) {}
   virtual void OnDrag(const Pointer&) {}
   virtual void OnDragEnd(const Pointer&) {}
-  // Takes a finger that still presses where something was that is gone now.
+  // Takes a finger that came down here earlier: on nothing, or on what is gone now.
   virtual bool TakesOver() const { return false; }
 };
 
