@@ -216,7 +216,7 @@ void DocumentDatabase::ClaimNames(const DocumentChange& change) {
 
 // Once for each folder that an older version has used.
 void DocumentDatabase::BringUpToDate() {
-  constexpr int64_t newest = 3;
+  constexpr int64_t newest = 2;
   const auto version = [this] {
     auto rows = _sql.Select("PRAGMA user_version");
     return rows.Next() ? rows.Number(0) : 0;
@@ -225,9 +225,8 @@ void DocumentDatabase::BringUpToDate() {
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
   const int64_t old = version();  // another program may have been here meanwhile
   if (old < 1) ClaimKnownNames();
-  // Version 2 brought them back, but left them shared; which they were cannot be told any more.
-  BringBackDrafts(old == 2 ? "isShared" : "isPublished");
-  _sql.Run("PRAGMA user_version=3");
+  if (old < 2) BringBackDrafts();
+  _sql.Run("PRAGMA user_version=2");
   transaction.Commit();
 }
 
@@ -248,7 +247,7 @@ void DocumentDatabase::ClaimKnownNames() {
 
 // Drafts whose published game was deleted called themselves published, and were in no list. Whoever
 // has seen such a game knows the code of its draft by now.
-void DocumentDatabase::BringBackDrafts(std::string_view mark) {
+void DocumentDatabase::BringBackDrafts() {
   std::vector<StorePath> drafts;
   {
     auto rows = _sql.Select(
@@ -259,8 +258,8 @@ void DocumentDatabase::BringBackDrafts(std::string_view mark) {
   }
   for (const StorePath& path : drafts) {
     StoredDocument draft = Load(path);
-    const Value* isMarked = draft.data ? draft.data->Find(mark) : nullptr;
-    if (!isMarked || *isMarked != Value(true)) continue;
+    const Value* isPublished = draft.data ? draft.data->Find("isPublished") : nullptr;
+    if (!isPublished || *isPublished != Value(true)) continue;
     auto listed = std::make_shared<Value>(*draft.data);
     for (const char* field : {"isPublished", "isShared"}) (*listed)[field] = false;
     Store({path, std::move(draft), std::move(listed)}, {"", true});

@@ -66,7 +66,7 @@ class DocumentDatabase {
   void ClaimNames(const DocumentChange& change);
   void BringUpToDate();
   void ClaimKnownNames();
-  void BringBackDrafts(std::string_view mark);
+  void BringBackDrafts();
   void LoadIndexes();
   const Index& IndexFor(const Query& query, const std::vector<Query::Order>& orders);
   void Build(const Index& index);

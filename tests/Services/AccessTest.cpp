@@ -436,10 +436,6 @@ TEST_F(AccessTest, DraftsThatAnOlderVersionHidAreListedAgainForTheirAuthorAlone)
   draftIs(true);
   EXPECT_FALSE(update("PRAGMA user_version=1"));
   EXPECT_FALSE(canBobChangeIt());
-  // One version listed them, but left them open. Which they were cannot be told any more.
-  draftIs(false);
-  EXPECT_FALSE(update("PRAGMA user_version=2"));
-  EXPECT_FALSE(canBobChangeIt());
   draftIs(true);
   Wait(ann.Set(game, annsGame));
   EXPECT_TRUE(update("PRAGMA user_version=1")) << "it is out";
