@@ -303,7 +303,8 @@ TEST_F(ScreensTest, WhoeverSpeaksInTheWorldLeavesTheControlsFree) {
   EXPECT_TRUE(game.Shows("Speech"));
   ScreenCheck speech(game.app, "catch-hub-speech");
   EXPECT_THAT(speech.InAllShapes(), IsEmpty());
-  for (const Engine::Vector2Int& other : {Engine::Vector2Int(800, 600), {768, 1024}, {820, 1180}, {320, 568}}) {
+  for (const Engine::Vector2Int& other :
+       {Engine::Vector2Int(800, 600), {768, 1024}, {820, 1180}, {320, 568}}) {
     EXPECT_THAT(speech.In(other), IsEmpty());
     const Engine::Vector3 face =
         PlayerController::Instance()->GetTransform().Position() + Engine::Vector3(0, 1, 0);

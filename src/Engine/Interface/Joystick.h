@@ -37,7 +37,7 @@ class Joystick final : public Control, public DragHandler {
   struct Hand {
     int64_t finger;
     double startTime;
-    Vector2 rest;  // where it steers nowhere
+    Vector2 rest;           // where it steers nowhere
     bool isBeside = false;  // it came down outside of the stick
     bool steers = false;
   };
