@@ -198,12 +198,12 @@ TEST_F(ParameterViewsTest, PaintedPicturesAreChosenAndPainted) {
   // Somebody else's can only be copied.
   EXPECT_THROW(game.TapButton("Paint on"), Engine::MissingObjectError);
   game.TapButton("Paint a copy");
-  EXPECT_NE(current->currentSpriteGuid, painted->data.guid);
+  EXPECT_NE(current->spriteData->data.guid, painted->data.guid);
   assets.Get<CustomSpriteLibrary>()->GetCustomSprite(painted->data.guid)->data.author =
       assets.Get<CurrentUser>()->user.guid;
   ShowInAllShapes("own-painting", value);
   game.TapButton("Paint on");
-  EXPECT_EQ(current->currentSpriteGuid, painted->data.guid);
+  EXPECT_EQ(current->spriteData->data.guid, painted->data.guid);
   EXPECT_EQ(value->Get<std::string>(), painted->data.guid);
 }
 
