@@ -523,6 +523,28 @@ TEST(ShelfTest, LastWordsAreSaid) {
   });
 }
 
+// Null where he shows none in his hand.
+const Engine::MeshRenderer* FindSword(const Instance& hero) {
+  const auto slots = hero.Object().AllInChildren<InstancePropSlot>();
+  const auto hand = std::ranges::find(slots, PropSlotType::WeaponMelee, &InstancePropSlot::type);
+  if (hand == slots.end() || !(*hand)->Prop()) return nullptr;
+  const auto* sword = (*hand)->Prop()->GetInChildren<Engine::MeshRenderer>();
+  return sword && sword->IsEnabled() ? sword : nullptr;
+}
+
+void ExpectStroke(Maker& maker, const Instance& hero, const Engine::MeshRenderer& sword,
+                  const std::string& picture) {
+  const Vector3 before = sword.GetTransform().Forward();
+  float swing = 0;
+  hero.GetProperty<InstancePropertyWield>()->TryAttack(Controller().GetGame());
+  for (int i = 0; i < 15; ++i) {
+    maker.Wait(0.04f);
+    swing = std::max(swing, Vector3::Angle(before, sword.GetTransform().Forward()));
+    if (i == 5) maker.game.TakePicture(picture + "-strikes");
+  }
+  EXPECT_GT(swing, 30);
+}
+
 TEST(ShelfTest, APaintedHeroLooksWhereHeGoesAndShowsHisSword) {
   Maker maker;
   maker.Teach(maker.Hero(), "SkinSprite");
@@ -532,11 +554,8 @@ TEST(ShelfTest, APaintedHeroLooksWhereHeGoesAndShowsHisSword) {
     const It hero = Controller().GetGame().Player();
     hero->SetPosition(PlaceOf(Find(sword)));
     maker.Wait(0.4f);
-    const auto slots = hero->Object().AllInChildren<InstancePropSlot>();
-    const auto hand = std::ranges::find(slots, PropSlotType::WeaponMelee, &InstancePropSlot::type);
-    ASSERT_TRUE(hand != slots.end() && (*hand)->Prop());
-    const auto& held = *(*hand)->Prop()->GetInChildren<Engine::MeshRenderer>();
-    EXPECT_TRUE(held.IsEnabled());
+    const Engine::MeshRenderer* held = FindSword(*hero);
+    ASSERT_TRUE(held);
     const auto& eye = Engine::Camera::Main()->GetTransform();
     ++run;
     for (const bool goesLeft : {true, false}) {
@@ -545,19 +564,11 @@ TEST(ShelfTest, APaintedHeroLooksWhereHeGoesAndShowsHisSword) {
       maker.game.TakePicture("painted-hero-" + std::to_string(run) + (goesLeft ? "-left" : "-right"));
       const auto& picture = *hero->Object().GetInChildren<Engine::SpriteRenderer>();
       EXPECT_EQ(picture.flipX, goesLeft);
-      const Vector3 way = eye.InverseTransformDirection(held.WorldBounds().center - PlaceOf(hero));
+      const Vector3 way = eye.InverseTransformDirection(held->WorldBounds().center - PlaceOf(hero));
       EXPECT_GT(goesLeft ? -way.x : way.x, 0.1f) << "it points to where he goes";
       EXPECT_LT(way.z, 0.1f) << "it is not behind him";
     }
-    const Vector3 before = held.GetTransform().Forward();
-    float swing = 0;
-    hero->GetProperty<InstancePropertyWield>()->TryAttack(Controller().GetGame());
-    for (int i = 0; i < 15; ++i) {
-      maker.Wait(0.04f);
-      swing = std::max(swing, Vector3::Angle(before, held.GetTransform().Forward()));
-      if (i == 5) maker.game.TakePicture("painted-hero-" + std::to_string(run) + "-strikes");
-    }
-    EXPECT_GT(swing, 30);
+    ExpectStroke(maker, *hero, *held, "painted-hero-" + std::to_string(run));
   });
 }
 
@@ -575,23 +586,11 @@ TEST(ShelfTest, WhateverAHeroLooksLikeShowsHisSword) {
     player->SetPosition(PlaceOf(Find(place)));
     maker.Wait(0.4f);
     maker.Press(Engine::Key::D, 0.5f);
-    const auto slots = player->Object().AllInChildren<InstancePropSlot>();
-    const auto hand = std::ranges::find(slots, PropSlotType::WeaponMelee, &InstancePropSlot::type);
-    if (hand == slots.end() || !(*hand)->Prop()) {
-      ADD_FAILURE() << "no sword";
-    } else {
-      const auto& held = *(*hand)->Prop()->GetInChildren<Engine::MeshRenderer>();
-      EXPECT_TRUE(held.IsEnabled());
+    if (const Engine::MeshRenderer* held = FindSword(*player)) {
       maker.game.TakePicture("sword-" + look.key);
-      const Vector3 before = held.GetTransform().Forward();
-      float swing = 0;
-      player->GetProperty<InstancePropertyWield>()->TryAttack(Controller().GetGame());
-      for (int i = 0; i < 8; ++i) {
-        maker.Wait(0.04f);
-        swing = std::max(swing, Vector3::Angle(before, held.GetTransform().Forward()));
-        if (i == 5) maker.game.TakePicture("sword-" + look.key + "-strikes");
-      }
-      EXPECT_GT(swing, 30);
+      ExpectStroke(maker, *player, *held, "sword-" + look.key);
+    } else {
+      ADD_FAILURE() << "no sword";
     }
     maker.game.TapButton("edit");
     maker.Wait(0.3f);
