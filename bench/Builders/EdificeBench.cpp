@@ -45,7 +45,7 @@ void ChangeBlock(benchmark::State& state) {
   Town town;
   int type = 0;
   for (auto _ : state) {
-    town.builder->SetBlock({6, 5, 6}, type = (type + 1) % 4);
+    town.builder->SetCell({6, 5, 6}, type = (type + 1) % 4);
     town.app.RunFrame();
   }
 }

@@ -69,7 +69,7 @@ void EditLevel(benchmark::State& state) {
   Hills hills;
   int type = 0;
   for (auto _ : state) {
-    if (state.range(0)) hills.builder->SetVoxel({30, 7, 30}, type = 1 - type);
+    if (state.range(0)) hills.builder->SetCell({30, 7, 30}, type = 1 - type);
     hills.app.RunFrame();
   }
 }

@@ -1,15 +1,14 @@
 #include "Builders/FlatLevelBuilder.h"
 
-#include <algorithm>
-
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/WorldRaycaster.h"
 
 namespace Kelbo {
 
-bool FlatLevelBuilder::SetTile(Vector2Int cell, int type) {
+bool FlatLevelBuilder::SetCell(Vector3Int place, int type) {
   if (type < 0) return false;
+  const Vector2Int cell = XY(place);
   const int previous = TopDownLevelEditor::GridExtensions::Set(*_tiles, cell, type);
   // Cells too far out stay as they are.
   if (_tiles->Get(cell) == previous) return false;
@@ -35,12 +34,6 @@ Vector3Int FlatLevelBuilder::CalculatePaintCell(Engine::Vector3 position) const 
 LevelBuilderBase::CellPair FlatLevelBuilder::GetRange(Vector3Int begin, Vector3Int end) const {
   const BoundsInt box = BoundsInt::CreateMinMax(begin, end);
   return {box.Min(), box.Max()};
-}
-
-int FlatLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
-  if (_selectedPieceIndex < 0) return 0;
-  return int(std::ranges::count_if(
-      cells, [&](const Vector3Int& cell) { return SetTile(XY(cell), _selectedPieceIndex); }));
 }
 
 }  // namespace Kelbo

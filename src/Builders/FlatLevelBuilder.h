@@ -5,18 +5,14 @@
 
 namespace Kelbo {
 
-// What levels of tiles have in common, whichever way these lie. Where cells have three
-// axes, tile (x, y) is (x, y, 0). What is written is shown, and can be touched, from
-// the end of the frame on.
+// What levels of tiles have in common, whichever way these lie. What is written is shown,
+// and can be touched, from the end of the frame on.
 class FlatLevelBuilder : public LevelBuilderBase {
  public:
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
   virtual Vector2Int CalculateCell(Engine::Vector3 position) const = 0;
-  int GetPiece(Engine::Vector3 position) const override { return _tiles->Get(CalculateCell(position)); }
-  bool SetPiece(Engine::Vector3 position, int pieceIndex) override {
-    return SetTile(CalculateCell(position), pieceIndex);
-  }
-  bool SetTile(Vector2Int cell, int type);
+  int GetCell(Vector3Int cell) const override { return _tiles->Get(XY(cell)); }
+  bool SetCell(Vector3Int cell, int type) override;
 
   void AddGrids(const MakeGrid& make) override;
   void SetPaintModeActive(bool isActive) override;
@@ -33,7 +29,6 @@ class FlatLevelBuilder : public LevelBuilderBase {
 
   Vector3Int CalculatePaintCell(Engine::Vector3 position) const override;
   CellPair GetRange(Vector3Int begin, Vector3Int end) const override;
-  int DoFill(const std::vector<Vector3Int>& cells) override;
 
   IGrid2* _tiles = &EmptyGrid::Default;  // of the level
 

@@ -29,11 +29,8 @@ void EditorLoaderActionHandler::OnSceneUnloaded() {
 // ---- Blocks
 
 void UpdateBlocksEditorAction::Run(EditorLoaderActionHandler&) {
-  RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
-  LevelBuilderBase* builder = rooms.CurrentBuilder();
-  if (!builder || !builder->levelType->traits.hasOwnBlocks) return;
-  builder->UpdateCustomPieceSets();
-  rooms.RebuildLevel();
+  if (LevelBuilderBase* builder = StateOf<RoomManagerReference>()->Reference()->CurrentBuilder())
+    builder->UpdateCustomPieceSets();
 }
 
 // ---- Models

@@ -52,6 +52,8 @@ class EntityPaletteData final : public StatefulObject {
 // The pieces of the current kind of level. There must be a current world.
 class WorldPaletteData final : public StatefulObject {
  public:
+  Engine::Event<> onPaletteUpdated;
+
   const LevelBuilderBase::PieceSets& PieceSets() const { return Builder().GetPieceSets(); }
   // -1 for none.
   int CurrentPieceSetIndex() const { return Builder().SelectedPieceIndex(); }

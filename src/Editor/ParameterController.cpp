@@ -9,12 +9,21 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeInstanceList.h"
 
 namespace Kelbo {
+
+void ParameterController::OnCreated() {
+  _selectedInstance->onRenewed.Add(*this, [this] {
+    // A text that is being typed is changed by nobody else.
+    if (IsLive() && !Engine::InterfaceSystem::Get().Focused())
+      Initialize(_currentParameter ? _currentParameter->Type() : nullptr);
+  });
+}
 
 void ParameterController::OnEnabled() {
   if (!_selectedInstance->GetInstance()) return;

@@ -78,6 +78,7 @@ class ParameterController final : public Engine::Component {
   // Null where there is nothing to set.
   const std::shared_ptr<IParameter>& CurrentParameter() const { return _currentParameter; }
 
+  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
 

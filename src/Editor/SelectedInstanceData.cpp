@@ -1,5 +1,7 @@
 #include "Editor/SelectedInstanceData.h"
 
+#include <algorithm>
+
 #include "Behaviours/InstanceSkin.h"
 #include "Behaviours/SkinKinds.h"
 #include "Behaviours/WorldProperties.h"
@@ -56,6 +58,28 @@ void SelectedInstanceData::Reload(bool notify, bool reloadAbility) {
   SetInstance(*_instance, notify, _isProxy);
   if (reloadAbility && abilityIndex >= 0 && abilityIndex < int(_abilities.size()))
     SelectRule(abilityIndex, false);
+}
+
+void SelectedInstanceData::Renew() {
+  const auto guidOf = [](const std::shared_ptr<RuleBase>& ability) {
+    const auto property = std::dynamic_pointer_cast<EntityRule>(ability);
+    return property ? property->Guid() : "";
+  };
+  const std::shared_ptr<RuleBase> open = SelectedAbility();
+  LoadRules(*_instance);
+  const auto found = std::ranges::find(_abilities, guidOf(open), guidOf);
+  if (open && found != _abilities.end()) _selectedAbilityIndex = int(found - _abilities.begin());
+  auto now = _isProxy ? std::nullopt : Provider().TryGetInstance(_instance->Guid());
+  if (now) {
+    for (ParameterOverride& own : now->overrides)
+      for (const ParameterOverride& known : _descriptor->overrides) {
+        if (!own.Parameter() || !known.Parameter() || own.PropertyGuid() != known.PropertyGuid() || own.Guid() != known.Guid()) continue;
+        known.Parameter()->SetValue(own.Value());
+        own = known;
+      }
+    _descriptor = std::move(now);
+  }
+  onRenewed();
 }
 
 void SelectedInstanceData::Deselect() {

@@ -28,6 +28,8 @@ class SelectedInstanceData final : public StatefulObject {
   // When the skin of a newly selected instance is there.
   Engine::Event<> onInstanceSelected;
   Engine::Event<> onAbilitySelected;
+  // Others have changed it.
+  Engine::Event<> onRenewed;
 
   // ---- Selecting
   // Without notice nobody is told. A proxy stands for an entity that has no placed
@@ -37,6 +39,8 @@ class SelectedInstanceData final : public StatefulObject {
   // Reads the same instance anew.
   void Reload(bool notify, bool reloadAbility);
   using StatefulObject::Reload;
+  // After others have changed it. Whoever shows one of its own values goes on with it.
+  void Renew();
   void Deselect();
   bool IsSelected(const Instance& instance) const;
 

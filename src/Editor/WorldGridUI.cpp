@@ -218,6 +218,14 @@ void WorldGridUI::Rebuild() {
   PlaceTable();
 }
 
+void WorldGridUI::Refresh() {
+  const std::optional asked = _asked ? std::optional(_asked->Position()) : std::nullopt;
+  Rebuild();
+  for (const auto& item : _gridItems)
+    if (item->Position() == asked) _asked = item;
+  if (_editToggle->IsOn() && _gridItems.size() > 1) ToggleItemsManipulation(true);
+}
+
 // Of one world alone it goes without saying.
 void WorldGridUI::ShowStart() {
   const auto first = roomManager->GetFirstWorld();

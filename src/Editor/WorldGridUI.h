@@ -99,6 +99,8 @@ class WorldGridUI final : public Engine::Component {
   Engine::Event<> onHide;
 
   void Rebuild();
+  // The same while it is shown.
+  void Refresh();
   void Clear();
   void ShowEditToggle();
   void HideEditToggle();

@@ -61,11 +61,20 @@ void ObjectsPage::Reload() {
 void WorldPage::OnCreated() {
   _worldPalette->Deselect();
   Strip().Deselect();
+  _worldPalette->onPaletteUpdated.Add(*this, [this] {
+    if (IsLive()) Reload();
+  });
 }
 
 void WorldPage::OnEnabled() {
-  StopListening();
   if (_worldPalette->CurrentPieceSetIndex() == 0) _worldPalette->Deselect();
+  _editorState->SetState(GameEditorStateType::World);
+  _editorState->SetFocusState(EntityFocusMode::World, EntityHighlightMode::None);
+  Reload();
+}
+
+void WorldPage::Reload() {
+  StopListening();
   editorPage->LoadList(_worldPalette->PieceSets(), _worldPalette->CurrentPieceSetIndex());
   Strip().onSelectionChanged.Add(*this, [this](int index) {
     _worldPalette->SetPieceIndex(index);
@@ -75,8 +84,6 @@ void WorldPage::OnEnabled() {
     _worldPalette->Deselect();
     UpdateButtonVisibility();
   });
-  _editorState->SetState(GameEditorStateType::World);
-  _editorState->SetFocusState(EntityFocusMode::World, EntityHighlightMode::None);
   UpdateButtonVisibility();
   libraryButton->SetActive(_worldPalette->HasOwnBlocks());
 }
@@ -103,12 +110,22 @@ Engine::Task<> WorldPage::OpenPiece(bool clone) {
 
 // ---- The selected thing
 
+void RulesPage::OnCreated() {
+  _selectedInstance->onRenewed.Add(*this, [this] {
+    if (IsLive()) Reload();
+  });
+}
+
 void RulesPage::OnEnabled() {
   if (!_selectedInstance->GetInstance()) return;
-  StopListening();
   _editorState->SetState(_selectedInstance->EditState());
   _editorState->SetFocusState(_selectedInstance->GetInstance(), _selectedInstance->FocusMode(),
                               EntityHighlightMode::Instance);
+  Reload();
+}
+
+void RulesPage::Reload() {
+  StopListening();
   const auto& abilities = _selectedInstance->Abilities();
   editorPage->LoadList(abilities, _selectedInstance->SelectedAbilityIndex());
   Strip().onSelectionChanged.Add(*this, [this](int index) { _selectedInstance->SelectRule(index, true); });

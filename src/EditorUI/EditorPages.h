@@ -62,6 +62,7 @@ class WorldPage final : public EditorPageBehaviour {
   void OnDisabled() override { StopListening(); }
 
  private:
+  void Reload();
   void UpdateButtonVisibility();
   Engine::Task<> OpenPiece(bool clone);
   SharedState<WorldPaletteData> _worldPalette;
@@ -79,10 +80,12 @@ class RulesPage final : public EditorPageBehaviour {
 
   void DeleteInstance();
 
+  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override { StopListening(); }
 
  private:
+  void Reload();
   void DeleteRule(int index);
 };
 

@@ -59,9 +59,8 @@ Task<bool> PaintedOriginals::FetchBlock(std::string guid) {
   const TexturePointer texture = co_await fetching;
   if (texture) {
     library->AddOrUpdateLocalBlock(data, texture);
-    RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
-    if (LevelBuilderBase* builder = rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
-    rooms.RebuildLevel();
+    if (LevelBuilderBase* builder = StateOf<RoomManagerReference>()->Reference()->CurrentBuilder())
+      builder->UpdateCustomPieceSets();
     co_return true;
   }
   const Task<bool> asking = CanAsk(CustomTextureUtils::GetImageReference(guid, CustomTextureType::Block));

@@ -148,6 +148,7 @@ void Rule::ReadFrom(const RuleData& data, RuntimeLibrary& library) {
           ReadPage(statementCompatibilityProcessor->ConvertStatementDataToFunctionData(statement), library));
 
   _unknownParameterTypes.clear();
+  std::erase_if(_parameterTypes, [this](const auto& type) { return !IsInternalParameter(*type); });
   for (size_t i = 0; i < data.parameterTypes.size(); ++i) {
     const std::string& typeGuid = data.parameterTypes[i];
     auto type =

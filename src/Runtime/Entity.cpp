@@ -149,7 +149,14 @@ void Entity::Initialize(const EntityData& data) {
   } catch (const Engine::CastError&) {
     _prototype = nullptr;
   }
-  StorageHelper::Initialize(_properties, data.properties);
+  // Whoever holds a state goes on with it.
+  const States known = std::exchange(_properties, {});
+  for (const PropertyData& property : data.properties) {
+    const auto old = std::ranges::find(known, property.guid, [](const auto& state) { return state->Guid(); });
+    const bool isFree = old != known.end() && std::ranges::find(_properties, *old) == _properties.end();
+    _properties.push_back(isFree ? *old : std::make_shared<PropertyState>());
+    _properties.back()->Initialize(property);
+  }
 }
 
 void Entity::ReadFrom(const EntityData& data, RuntimeLibrary& library) {

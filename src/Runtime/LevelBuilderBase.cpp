@@ -1,5 +1,7 @@
 #include "Runtime/LevelBuilderBase.h"
 
+#include <algorithm>
+
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LevelBase.h"
@@ -33,6 +35,20 @@ int LevelBuilderBase::OnFillEnd(Engine::Vector2 begin, Engine::Vector2 end, cons
   std::vector<Engine::Vector3Int> cells;
   for (Engine::Vector3Int cell : Vector3IntUtils::Range(range->first, range->second)) cells.push_back(cell);
   return DoFill(cells);
+}
+
+int LevelBuilderBase::FindPiece(const IPieceSet& piece) const {
+  const PieceSets& all = GetPieceSets();
+  const auto found = std::ranges::find_if(all, [&](const auto& each) {
+    return each.get() == &piece || (!piece.Guid().empty() && each->Guid() == piece.Guid());
+  });
+  return found == all.end() ? -1 : int(found - all.begin());
+}
+
+int LevelBuilderBase::DoFill(const std::vector<Engine::Vector3Int>& cells) {
+  if (_selectedPieceIndex < 0) return 0;
+  return int(std::ranges::count_if(
+      cells, [this](const Engine::Vector3Int& cell) { return SetCell(cell, _selectedPieceIndex); }));
 }
 
 bool LevelBuilderBase::RequestPiece(Engine::Vector3 position, int pieceIndex) {

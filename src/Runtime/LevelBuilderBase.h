@@ -79,10 +79,18 @@ class LevelBuilderBase : public Engine::Component {
   virtual BoundsInt Bounds() const = 0;
   // By cell type.
   virtual const PieceSets& GetPieceSets() const = 0;
-  // Of the cell around the position. `SetPiece` says whether that has changed it.
-  virtual int GetPiece(Engine::Vector3 position) const = 0;
-  virtual bool SetPiece(Engine::Vector3 position, int pieceIndex) = 0;
-  // After blocks were painted or chosen; follow with a `Rebuild`.
+  // Its place among them, which changes where friends paint blocks; -1 for none.
+  int FindPiece(const IPieceSet& piece) const;
+  // Cells are those of the stored level; tile (x, y) is (x, y, 0). `SetCell` says whether that has
+  // changed it.
+  virtual int GetCell(Engine::Vector3Int cell) const = 0;
+  virtual bool SetCell(Engine::Vector3Int cell, int pieceIndex) = 0;
+  // Of the cell around the position.
+  int GetPiece(Engine::Vector3 position) const { return GetCell(CalculatePaintCell(position)); }
+  bool SetPiece(Engine::Vector3 position, int pieceIndex) {
+    return SetCell(CalculatePaintCell(position), pieceIndex);
+  }
+  // After blocks were painted or chosen. What is in hand stays so.
   virtual void UpdateCustomPieceSets() {}
 
   // `SetPiece` for rules, which may add only so many (PlayLimits); says whether there was room.
@@ -140,14 +148,14 @@ class LevelBuilderBase : public Engine::Component {
 
  protected:
   using CellPair = std::pair<Engine::Vector3Int, Engine::Vector3Int>;
-  virtual Engine::Vector3Int CalculatePaintCell(Engine::Vector3) const { throw NotImplementedError(); }
+  virtual Engine::Vector3Int CalculatePaintCell(Engine::Vector3 position) const = 0;
   // The lowest and the highest corner.
   virtual CellPair GetRange(Engine::Vector3Int, Engine::Vector3Int) const { throw NotImplementedError(); }
   virtual Engine::Bounds GetFillBounds(Engine::Vector3Int, Engine::Vector3Int) const {
     throw NotImplementedError();
   }
   // Writes the selected type; returns how many cells changed.
-  virtual int DoFill(const std::vector<Engine::Vector3Int>&) { throw NotImplementedError(); }
+  int DoFill(const std::vector<Engine::Vector3Int>& cells);
   void NotifyRebuild() { onRebuild(); }
   // At the end of each frame, for what has changed in it.
   virtual void ShowChanges() {}

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Core/Log.h"
+#include "Runtime/DeprecatedParameterType.h"
 #include "Runtime/Property.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/StorageHelper.h"
@@ -106,9 +107,20 @@ void PropertyState::InitializeAndReadFrom(const PropertyData& data, RuntimeLibra
   ReadFrom(data, library);
 }
 
+// Whoever holds a value goes on with it.
+void PropertyState::AddRead(const Parameters& known, std::shared_ptr<IParameter> read) {
+  const auto old = std::ranges::find(known, read->Type(), [](const auto& value) { return value->Type(); });
+  const bool isFree = old != known.end() && std::ranges::find(_parameterValues, *old) == _parameterValues.end();
+  if (isFree && !std::dynamic_pointer_cast<DeprecatedParameterValue>(*old)) {
+    (*old)->SetValue(read->Value());
+    read = *old;
+  }
+  _parameterValues.push_back(std::move(read));
+}
+
 void PropertyState::ReadFrom(const PropertyData& data, RuntimeLibrary& library) {
   _property = library.GetRuntime<Property>(data.guid);
-  _parameterValues.clear();
+  const Parameters known = std::exchange(_parameterValues, {});
   _unread.clear();
   for (size_t i = 0; i < data.parameters.size(); ++i) {
     const ParameterData& stored = data.parameters[i];
@@ -119,7 +131,7 @@ void PropertyState::ReadFrom(const PropertyData& data, RuntimeLibrary& library) 
     const bool isKnown = library.GetRuntimeWithoutException<RuntimeBase>(stored.guid) != nullptr;
     if (!isKnown) Engine::Log::Info("Missing parameter value " + stored.guid);
     if (auto value = isKnown ? ParameterUtils::Read(stored, library) : nullptr)
-      _parameterValues.push_back(std::move(value));
+      AddRead(known, std::move(value));
     else
       _unread.push_back({i, stored, nullptr, {}});
   }

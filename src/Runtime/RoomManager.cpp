@@ -140,6 +140,11 @@ void RoomManager::AddWorld(std::shared_ptr<World> world) {
   if (!_currentWorld) SetWorld(std::move(world));
 }
 
+void RoomManager::ReplaceWorlds(Worlds worlds) {
+  _worlds = std::move(worlds);
+  if (std::ranges::find(_worlds, _currentWorld) == _worlds.end()) _currentWorld = nullptr;
+}
+
 void RoomManager::RemoveWorld(const std::shared_ptr<World>& world) {
   const std::shared_ptr<World> removed = world;  // may be an element of the list
   std::erase(_worlds, removed);

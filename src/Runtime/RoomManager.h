@@ -87,6 +87,8 @@ class RoomManager final : public Engine::Component {
   std::shared_ptr<World> GetFirstWorld() const;
   View& GetView() { return _view; }
   void AddWorld(std::shared_ptr<World> world);
+  // All of them at once. The current one may be gone.
+  void ReplaceWorlds(Worlds worlds);
   void RemoveWorld(const std::shared_ptr<World>& world);
   // Takes the place of the world with the same GUID, if there is one.
   void SaveWorld(std::shared_ptr<World> world);

@@ -185,7 +185,7 @@ TEST_F(EdificeTest, NoEditLeavesAHole) {
       // Also where nothing may be, and kinds that nobody knows.
       const Vector3Int cell(random.Range(-1, 8), random.Range(-1, 9), random.Range(-1, 7));
       level->blocks.Set({random.Range(0, 7), random.Range(0, 8), random.Range(0, 6)}, random.Range(0, 6));
-      builder->SetBlock(cell, random.Range(0, 4));
+      builder->SetCell(cell, random.Range(0, 4));
     }
     builder->Rebuild();
     ASSERT_EQ(CountHoles(), 0) << "seed " << seed;
@@ -261,9 +261,9 @@ TEST_F(EdificeTest, BlocksArePlacedAndTakenAway) {
 
   for (Vector3Int cell :
        {Vector3Int(0, 0, 2), Vector3Int(6, 0, 2), Vector3Int(2, 7, 2), Vector3Int(2, -1, 2)})
-    EXPECT_FALSE(builder->SetBlock(cell, Cottage));
+    EXPECT_FALSE(builder->SetCell(cell, Cottage));
   EXPECT_EQ(rebuilds, 3) << "the borders stay free";
-  for (int x = 1; x < 6; ++x) builder->SetBlock({x, 0, 4}, Cottage);
+  for (int x = 1; x < 6; ++x) builder->SetCell({x, 0, 4}, Cottage);
   EXPECT_EQ(rebuilds, 4) << "a rule that builds a street must not stop the frame";
   app.RunFrame();
   EXPECT_EQ(rebuilds, 5);

@@ -257,11 +257,11 @@ TEST_F(FlatLevelsTest, UprightTilesAreShownAndCarry) {
   const size_t before = MeshesOf(builder).size();
   int rebuilds = 0;
   builder.onRebuild.Add([&] { ++rebuilds; });
-  EXPECT_FALSE(builder.SetTile({5, 0}, 1));
+  EXPECT_FALSE(builder.SetCell({5, 0, 0}, 1));
   app.RunFrame();
   EXPECT_EQ(rebuilds, 0);
-  EXPECT_TRUE(builder.SetTile({5, 1}, 2));
-  EXPECT_TRUE(builder.SetTile({6, 0}, 0));
+  EXPECT_TRUE(builder.SetCell({5, 1, 0}, 2));
+  EXPECT_TRUE(builder.SetCell({6, 0, 0}, 0));
   app.RunFrame();
   EXPECT_EQ(rebuilds, 1);
   EXPECT_NEAR(HeightAt(5, 0).value(), 2, 0.01f);

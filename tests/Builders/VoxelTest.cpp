@@ -325,7 +325,7 @@ struct VoxelLevelBuilderTest : VoxelTest {
 TEST_F(VoxelLevelBuilderTest, ALevelCanBeSeenTouchedAndLeft) {
   GridUtils::SetRange(level->voxels, {0, -1, 0}, {2, -1, 2}, Grass);
   level->voxels.Set({1, 0, 1}, Water);
-  builder.SetVoxel({0, 5, 0}, Stone);
+  builder.SetCell({0, 5, 0}, Stone);
   EXPECT_EQ(level->voxels.Get({0, 5, 0}), 0) << "no level is open yet";
   Show();
   app.RunFrame();
@@ -353,11 +353,11 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   for (auto* renderer : Shown()) before[renderer] = renderer->mesh;
   ASSERT_EQ(before.size(), 3u) << "chunks";
 
-  EXPECT_FALSE(builder.SetVoxel({5, -1, 1}, Grass));
+  EXPECT_FALSE(builder.SetCell({5, -1, 1}, Grass));
   app.RunFrame();
   EXPECT_EQ(rebuilds, 1) << "nothing has changed";
 
-  EXPECT_TRUE(builder.SetVoxel({5, 0, 1}, Stone));
+  EXPECT_TRUE(builder.SetCell({5, 0, 1}, Stone));
   EXPECT_TRUE(builder.SetPiece({5.5f, 0.5f, 1.5f}, Sand));
   EXPECT_EQ(rebuilds, 1);
   app.RunFrame();
@@ -368,7 +368,7 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   EXPECT_EQ(changed, 2) << "the grass around it and the new block";
   EXPECT_TRUE(IsHit({0, 0.5f, 1.5f}, Vector3::Right, LayerData::MaskOf(LayerData::Terrain)));
 
-  builder.SetVoxel({5, 0, 1}, 0);
+  builder.SetCell({5, 0, 1}, 0);
   app.RunFrame();
   EXPECT_EQ(Shown().size(), before.size());
   EXPECT_FALSE(IsHit({0, 0.5f, 1.5f}, Vector3::Right, ~0u));
@@ -381,7 +381,7 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   EXPECT_EQ(rebuilds, 4);
   EXPECT_EQ(Shown().size(), before.size());
   // A type that the game does not know is kept, but neither shown nor in the way.
-  builder.SetVoxel({5, 0, 1}, 1000);
+  builder.SetCell({5, 0, 1}, 1000);
   app.RunFrame();
   EXPECT_EQ(rebuilds, 5);
   EXPECT_EQ(Shown().size(), before.size());
@@ -418,7 +418,7 @@ TEST_F(VoxelLevelBuilderTest, WallsStandWhereSomeoneCouldFall) {
   EXPECT_FALSE(LayerData::GetMask(LayerData::RaycastMask::Normal) & LayerData::MaskOf(LayerData::Walls));
 
   // Below a floating block the wall ends at the block.
-  builder.SetVoxel({3, 4, 1}, Stone);
+  builder.SetCell({3, 4, 1}, Stone);
   app.RunFrame();
   const auto now = Walls();
   const auto below =
@@ -426,8 +426,8 @@ TEST_F(VoxelLevelBuilderTest, WallsStandWhereSomeoneCouldFall) {
   ASSERT_NE(below, now.end());
   EXPECT_EQ((*below)->Size().y, 3);
   // A step of one cell needs none.
-  builder.SetVoxel({3, 4, 1}, 0);
-  builder.SetVoxel({3, 1, 1}, Stone);
+  builder.SetCell({3, 4, 1}, 0);
+  builder.SetCell({3, 1, 1}, Stone);
   app.RunFrame();
   EXPECT_EQ(Walls().size(), 12u) << "its own is gone, the one behind it is new";
 }

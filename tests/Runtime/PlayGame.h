@@ -75,8 +75,8 @@ class BlankBuilder final : public LevelBuilderBase {
   void Clear() override { shown.clear(); }
   BoundsInt Bounds() const override { return {{}, {8, 1, 8}}; }
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
-  int GetPiece(Engine::Vector3) const override { return 0; }
-  bool SetPiece(Engine::Vector3, int) override { return false; }
+  int GetCell(Vector3Int) const override { return 0; }
+  bool SetCell(Vector3Int, int) override { return false; }
   std::optional<Engine::Vector3> Raycast(Engine::Vector2, const WorldRaycaster&) const override { return {}; }
   std::optional<Engine::Vector3> RaycastGrid(Engine::Vector2, const WorldRaycaster&) const override {
     return {};
@@ -90,6 +90,9 @@ class BlankBuilder final : public LevelBuilderBase {
     return nullptr;
   }
   void SetPaintModeActive(bool) override {}
+
+ protected:
+  Vector3Int CalculatePaintCell(Engine::Vector3) const override { return {}; }
 
  private:
   std::string _world;

@@ -47,8 +47,11 @@ class FlatBuilder final : public LevelBuilderBase {
   void Clear() override {}
   BoundsInt Bounds() const override { return {{-2, -1, -4}, {4, 3, 8}}; }
   const PieceSets& GetPieceSets() const override { return pieces; }
-  int GetPiece(Vector3) const override { return 0; }
-  bool SetPiece(Vector3, int) override { return false; }
+  int GetCell(Vector3Int) const override { return 0; }
+  bool SetCell(Vector3Int cell, int) override {
+    filled.push_back(cell);
+    return true;
+  }
   std::optional<Vector3> Raycast(Vector2 p, const WorldRaycaster& r) const override {
     return RaycastLevel(p, r);
   }
@@ -76,10 +79,6 @@ class FlatBuilder final : public LevelBuilderBase {
   }
   Engine::Bounds GetFillBounds(Vector3Int low, Vector3Int high) const override {
     return Engine::Bounds::FromMinMax(Vector3(low), Vector3(high + Vector3Int::One));
-  }
-  int DoFill(const std::vector<Vector3Int>& cells) override {
-    filled = cells;
-    return int(cells.size());
   }
 };
 
@@ -119,6 +118,7 @@ class PlaySceneTest : public ModelTest {
 
 TEST_F(PlaySceneTest, FillsReachSoManyCells) {
   auto& builder = Create<FlatBuilder>("Builder");
+  builder.SelectPiece(1);
   builder.maxFillBound = 2;
   EXPECT_EQ(builder.OnFillEnd({1, 1}, {1.5f, 1.5f}, raycaster), 0) << "one cell";
   EXPECT_EQ(builder.OnFillEnd({1, 1}, {-1, 1}, raycaster), 0) << "a miss";

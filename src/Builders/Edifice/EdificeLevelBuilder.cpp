@@ -121,15 +121,9 @@ int EdificeLevelBuilder::GetBlock(Vector3Int cell) const {
   return type > 0 && size_t(type) < _pieceSets.size() ? type : 0;
 }
 
-int EdificeLevelBuilder::GetPiece(Vector3 position) const {
-  return _level ? _level->blocks.Get(CalculatePaintCell(position)) : 0;
-}
+int EdificeLevelBuilder::GetCell(Vector3Int cell) const { return _level ? _level->blocks.Get(cell) : 0; }
 
-bool EdificeLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
-  return SetBlock(CalculatePaintCell(position), pieceIndex);
-}
-
-bool EdificeLevelBuilder::SetBlock(Vector3Int cell, int type) {
+bool EdificeLevelBuilder::SetCell(Vector3Int cell, int type) {
   if (!IsWritable(cell) || type < 0 || _level->blocks.Get(cell) == type) return false;
   _level->blocks.Set(cell, type);
   // A rule may change many in one frame: the first one shows at once, the others

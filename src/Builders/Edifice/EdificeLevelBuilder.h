@@ -42,10 +42,9 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   // The ground with all that stands on it.
   BoundsInt Bounds() const override;
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
-  int GetPiece(Engine::Vector3 position) const override;
-  bool SetPiece(Engine::Vector3 position, int pieceIndex) override;
+  int GetCell(Vector3Int cell) const override;
   // There is nothing at the borders, nor can there be.
-  bool SetBlock(Vector3Int cell, int type);
+  bool SetCell(Vector3Int cell, int type) override;
 
   std::optional<Engine::Vector3> Raycast(Engine::Vector2 point,
                                          const WorldRaycaster& raycaster) const override;

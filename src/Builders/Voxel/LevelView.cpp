@@ -33,8 +33,8 @@ void LevelView::ShowChunk(Vector3Int id, const LevelMesher::TypeMeshes& meshes, 
       Engine::SceneObject& object = root->AddChild("Type" + std::to_string(type));
       object.SetLayer(LayerData::Terrain);
       renderer = &object.AddComponent<Engine::MeshRenderer>();
-      renderer->materials = palette[size_t(type)]->materials;
     }
+    renderer->materials = palette[size_t(type)]->materials;
     renderer->mesh = mesh;
   }
   for (const auto& [type, renderer] : old) renderer->Object().Destroy();

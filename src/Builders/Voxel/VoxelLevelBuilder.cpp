@@ -66,6 +66,19 @@ void VoxelLevelBuilder::UpdatePalette() {
   _colliderBuilder->SetSolidityData(std::move(solidity));
 }
 
+void VoxelLevelBuilder::UpdateCustomPieceSets() {
+  const PieceSets before = _pieceSets;
+  UpdatePalette();
+  if (_selectedPieceIndex >= 0) _selectedPieceIndex = FindPiece(*before.at(size_t(_selectedPieceIndex)));
+  const auto looksNew = [&](int type) {
+    return size_t(type) >= before.size() || size_t(type) >= _pieceSets.size() ||
+           before[size_t(type)] != _pieceSets[size_t(type)];
+  };
+  for (const int type : _primal.GetTypes())
+    if (looksNew(type))
+      for (const Vector3Int& cell : _primal.GetCells(type)) _chunksToRebuild.merge(ChunksAround(cell));
+}
+
 void VoxelLevelBuilder::Clear() {
   _colliderBuilder->Clear();
   _view.Clear();
@@ -103,13 +116,7 @@ void VoxelLevelBuilder::ShowChanges() {
 
 BoundsInt VoxelLevelBuilder::Bounds() const { return GridUtils::GetBoundary(_primal); }
 
-int VoxelLevelBuilder::GetPiece(Vector3 position) const { return _primal.Get(CalculatePaintCell(position)); }
-
-bool VoxelLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
-  return SetVoxel(CalculatePaintCell(position), pieceIndex);
-}
-
-bool VoxelLevelBuilder::SetVoxel(Vector3Int cell, int type) {
+bool VoxelLevelBuilder::SetCell(Vector3Int cell, int type) {
   const int previous = _primal.Get(cell);
   if (previous == type || type < 0 || !_level || !VoxelEditorGrid::IsInReach(cell)) return false;
   _primal.Set(cell, type);
@@ -264,12 +271,6 @@ LevelBuilderBase::CellPair VoxelLevelBuilder::GetRange(Vector3Int begin, Vector3
 
 Engine::Bounds VoxelLevelBuilder::GetFillBounds(Vector3Int begin, Vector3Int end) const {
   return Engine::Bounds::FromMinMax(Vector3(begin), Vector3(end) + Vector3::One);
-}
-
-int VoxelLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
-  if (_selectedPieceIndex < 0) return 0;
-  return int(std::ranges::count_if(
-      cells, [&](const Vector3Int& cell) { return SetVoxel(cell, _selectedPieceIndex); }));
 }
 
 int VoxelLevelBuilder::Replace(Vector2 point, const WorldRaycaster& raycaster) {

@@ -43,10 +43,9 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   void Clear() override;
   BoundsInt Bounds() const override;
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
-  int GetPiece(Engine::Vector3 position) const override;
-  bool SetPiece(Engine::Vector3 position, int pieceIndex) override;
-  bool SetVoxel(Vector3Int cell, int type);
-  void UpdateCustomPieceSets() override { UpdatePalette(); }
+  int GetCell(Vector3Int cell) const override { return _primal.Get(cell); }
+  bool SetCell(Vector3Int cell, int type) override;
+  void UpdateCustomPieceSets() override;
 
   std::optional<Engine::Vector3> Raycast(Engine::Vector2 point,
                                          const WorldRaycaster& raycaster) const override;
@@ -70,7 +69,6 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   Vector3Int CalculatePaintCell(Engine::Vector3 position) const override;
   CellPair GetRange(Vector3Int begin, Vector3Int end) const override;
   Engine::Bounds GetFillBounds(Vector3Int begin, Vector3Int end) const override;
-  int DoFill(const std::vector<Vector3Int>& cells) override;
   void ShowChanges() override;
 
  private:

@@ -1,0 +1,316 @@
+#include "Editor/TakeIn.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+
+#include "Behaviours/InstanceSkin.h"
+#include "Builders/PaintedContentLoader.h"
+#include "Database/CurrentGame.h"
+#include "Editor/Differences.h"
+#include "Editor/EditorLoaderActions.h"
+#include "Editor/EditorParts.h"
+#include "Editor/GameCopy.h"
+#include "Editor/GameEditor.h"
+#include "Editor/PaletteData.h"
+#include "Editor/PlayController.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Editor/StageUpdate.h"
+#include "Editor/ViewControllers.h"
+#include "Editor/WorldGridUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Input/Input.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/EntitySpriteGenerator.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/Model.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/CloudCollections.h"
+
+namespace Kelbo::Scenes {
+
+using namespace CloudCollections;
+using Engine::Task;
+using Engine::Value;
+
+namespace {
+
+// One odd record must not keep the others from coming.
+template <class Call>
+void Attempt(Call call) {
+  try {
+    call();
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(std::string("Something that others built does not show: ") + error.what());
+  }
+}
+
+// Pictures come later than what wears them.
+Task<> ShowPainted(Engine::Ref<EditorLoaderActionHandler> handler, std::vector<std::string> sprites) {
+  const Task<> loading = LoadPaintedSince();
+  co_await loading;
+  if (!handler) co_return;
+  StateOf<UpdateBlocksEditorAction>()->Run(*handler);
+  StateOf<WorldPaletteData>()->onPaletteUpdated();
+  const auto action = StateOf<UpdateSpriteInstancesEditorAction>();
+  for (const std::string& sprite : sprites) {
+    action->SetUpdatedSprite(sprite, {}, nullptr);
+    action->Run(*handler);
+  }
+}
+
+Task<> ShowIcons(Engine::Ref<EntitySpriteGenerator> camera, std::vector<std::shared_ptr<Entity>> kinds) {
+  const Task<> pictures = camera->GenerateEntitySprites(std::move(kinds));
+  const Engine::TaskEnd end{pictures.State()};
+  co_await end;
+  const auto palette = StateOf<EntityPaletteData>();
+  palette->Refresh();
+  palette->onPaletteUpdated();
+}
+
+class Taking {
+ public:
+  Taking(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined)
+      : _editor(editor), _here(here), _joined(joined) {}
+
+  void Run() {
+    TakeWords();
+    RemoveGone();
+    AnnounceRecords();
+    // A record may name any other, so all of them are there by now.
+    for (const auto& read : _reads) Attempt(read);
+    _library.entities.RebuildCache();
+    TakeWorlds();
+    ShowWorlds();
+    ShowKinds();
+    ShowThings();
+  }
+
+ private:
+  using Guids = std::set<std::string>;
+  struct Versions {
+    const Value *before, *now;
+    bool AreSame() const { return before && now && *before == *now; }
+  };
+
+  const EditorObjects& _editor;
+  const GameCopy &_here, &_joined;
+  RoomManager& _rooms = *_editor.play.rooms;
+  RuntimeLibrary& _library = *_editor.editor->library;
+  const std::shared_ptr<SelectedInstanceData> _selection = StateOf<SelectedInstanceData>();
+  // Nobody writes into a rule that somebody else writes.
+  const std::shared_ptr<Rule> _openRule = StateOf<SelectedCustomRule>()->SelectedRule();
+
+  std::vector<std::function<void()>> _reads;
+  std::vector<std::shared_ptr<Entity>> _goneKinds;
+  std::map<std::shared_ptr<Entity>, Guids> _changedKinds;  // and their abilities
+  std::vector<std::string> _changedModels;
+  bool _hasNewMap = false;
+
+  Versions Find(Name part, const std::string& guid) const {
+    const auto in = [key = GameCopy::Key(part, guid)](const GameCopy& copy) {
+      const auto found = copy.documents.find(key);
+      return found == copy.documents.end() ? nullptr : &found->second;
+    };
+    return {in(_here), in(_joined)};
+  }
+
+  // ---- What the game says of itself
+
+  void TakeWords() {
+    const Value news = _joined.FindNewWords(_here);
+    Attempt([&] { Engine::FromValue(*StateOf<CurrentGame>()->GetGameData(), news); });
+    if (!news.Find("blocks") && !news.Find("sprites")) return;
+    if (LevelBuilderBase* builder = _rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
+    StateOf<WorldPaletteData>()->onPaletteUpdated();
+    std::vector<std::string> sprites = _joined.game.sprites;
+    std::erase_if(sprites, [&](const auto& each) { return std::ranges::count(_here.game.sprites, each) > 0; });
+    ShowPainted(_editor.editor->Object().GetComponent<EditorLoaderActionHandler>(), sprites).Detach();
+  }
+
+  // ---- Records of which the library holds the objects
+
+  void RemoveGone() {
+    for (const auto& [key, document] : _here.documents) {
+      const auto& [part, guid] = key;
+      if (_joined.documents.contains(key) || (_openRule && _openRule->guid == guid)) continue;
+      if (part != EntityCollection) {
+        _library.RemoveCustomRuntime(guid);
+      } else if (const auto kind = _library.entities.GetByGuid(guid)) {
+        // Things of it still stand there.
+        _goneKinds.push_back(kind);
+        _library.entities.Remove(*kind);
+      }
+    }
+    _library.unread = _joined.content.unread;
+  }
+
+  // The objects are there from now on, and are read later. `take` tells of each that it differs.
+  template <class T, class Record, class Make, class Take>
+  void Announce(Name part, const std::vector<Record>& records, Make make, Take take) {
+    for (const Record& record : records) Attempt([&] {
+        if (Find(part, record.guid).AreSame()) return;
+        std::shared_ptr<T> object = _library.GetRuntimeWithoutException<T>(record.guid);
+        const bool isNew = !object;
+        if (object && object == _openRule) return;
+        if (isNew) object = make(record);
+        object->Initialize(record);
+        if (isNew) _library.AddCustomRuntime(object);
+        _reads.push_back([this, object, &record] { object->ReadFrom(record, _library); });
+        take(record.guid);
+      });
+  }
+
+  void AnnounceRecords() {
+    const GameDataStore& content = _joined.content;
+    const auto takeNothing = [](const std::string&) {};
+    Guids rules;
+    Announce<Rule>(
+        RulesCollection, content.rules, [this](const RuleData&) { return _library.rulePrototype->Clone(); },
+        [&](const std::string& guid) { rules.insert(guid); });
+    Announce<StorableParameterType>(
+        ParameterTypeCollection, content.paramTypes,
+        [this](const ParameterTypeData& type) { return StorableParameterType::Create(type, _library); },
+        takeNothing);
+    for (const EntityData& record : content.entities) Attempt([&] { Announce(record); });
+    Announce<Model>(
+        ModelsCollection, content.models, [](const ModelData&) { return std::make_shared<Model>(); },
+        [&](const std::string& guid) { _changedModels.push_back(guid); });
+    for (const auto& [guid, kind] : _library.entities)
+      for (const auto& state : kind->Properties())
+        if (rules.contains(state->Guid())) {
+          _changedKinds[kind].insert(state->Guid());
+          _reads.push_back([state = state] { state->ValidateParameters(); });
+        }
+  }
+
+  void Announce(const EntityData& record) {
+    const Versions versions = Find(EntityCollection, record.guid);
+    if (versions.AreSame()) return;
+    std::shared_ptr<Entity> kind = _library.entities.GetByGuid(record.guid);
+    const bool isNew = !kind;
+    if (isNew) kind = Entity::Create();
+    kind->Initialize(record);
+    if (isNew) _library.entities.AddEntity(kind);
+    _changedKinds[kind] = Differences::FindEntries(versions.before, versions.now, "properties");
+    _reads.push_back([this, kind, &record] {
+      kind->ReadFrom(record, _library);
+      if (!kind->GetIcon() && kind->Prototype()) kind->UpdateGeneratedIcon(kind->Prototype()->GetIcon());
+    });
+  }
+
+  // ---- Worlds
+
+  void TakeWorlds() {
+    for (const auto& level : _joined.content.levels) Attempt([&] { TakeLevel(*level); });
+    RoomManager::Worlds worlds;
+    const auto places = PlacesOfWorlds();
+    for (const WorldData& record : _joined.content.worlds) Attempt([&] {
+        std::shared_ptr<World> world = _rooms.GetWorld(record.guid);
+        if (!world || !Find(RoomCollection, record.guid).AreSame()) {
+          if (!world) world = std::make_shared<World>();
+          world->Initialize(record);
+          world->ReadFrom(record, _library);
+        }
+        worlds.push_back(world);
+      });
+    _rooms.ReplaceWorlds(std::move(worlds));
+    _hasNewMap = PlacesOfWorlds() != places;
+    const ViewData view = _joined.content.view.value_or(ViewData());
+    if (Find(ViewCollection, std::string(ViewGuid)).AreSame()) return;
+    _rooms.CreateView(view);
+    _rooms.ReadFrom(view, _library);
+  }
+
+  void TakeLevel(LevelData& now) {
+    const auto level = _library.GetRuntimeWithoutException<LevelBase>(now.guid);
+    if (!level) return _library.AddCustomRuntime(_rooms.CreateLevel(now, _library));
+    const auto before = std::ranges::find(_here.content.levels, now.guid, [](const auto& each) { return each->guid; });
+    const auto cells = Differences::FindCells(**before, now);
+    const bool hasSameSettings = Find(LevelCollection, now.guid).AreSame();
+    if (cells.empty() && hasSameSettings) return;
+    const auto& world = _rooms.CurrentWorld();
+    const bool isShown = world && world->Level() == level;
+    if (isShown && hasSameSettings)
+      for (const auto& [cell, type] : cells) _rooms.CurrentBuilder()->SetCell(cell, type.now);
+    // The order of its cells, too.
+    level->RestoreFromCache(now, _library);
+    if (isShown && !hasSameSettings) _rooms.RenderWorld(world);
+  }
+
+  std::vector<std::pair<std::string, Engine::Vector2Int>> PlacesOfWorlds() const {
+    std::vector<std::pair<std::string, Engine::Vector2Int>> places;
+    for (const auto& world : _rooms.GetWorlds()) places.emplace_back(world->Guid(), world->Position());
+    return places;
+  }
+
+  // ---- What the player sees of it
+
+  void ShowWorlds() {
+    const auto first = _rooms.GetFirstWorld();
+    if (!_rooms.CurrentWorld() && first) {
+      if (_selection->GetInstance()) _editor.editor->events->onBack();
+      _editor.worldGrid->ChangeToWorld(first->Position());
+    }
+    if (_hasNewMap && _editor.worldGrid->Object().IsActive()) _editor.worldGrid->Refresh();
+  }
+
+  void ShowKinds() {
+    for (const auto& [kind, abilities] : _changedKinds) Attempt([&] { StageUpdate::ShowAbilities(*_editor.editor, *kind, abilities); });
+    const auto& handler = _editor.editor->Object().Require<EditorLoaderActionHandler>();
+    const auto action = StateOf<UpdateModelInstancesEditorAction>();
+    for (const std::string& model : _changedModels) {
+      action->SetUpdatedModel(model);
+      action->Run(handler);
+    }
+    if (_changedKinds.empty() && _goneKinds.empty()) return;
+    std::vector<std::shared_ptr<Entity>> pictured;
+    for (const auto& [kind, abilities] : _changedKinds)
+      if (!kind->IsHidden() && kind->HasProperty<SkinProperty>()) pictured.push_back(kind);
+    ShowIcons(_editor.loader->helpers.spriteGenerator, std::move(pictured)).Detach();
+  }
+
+  void ShowThings() {
+    GameEditor& editor = *_editor.editor;
+    const World& world = *_rooms.CurrentWorld();
+    const Versions ofWorld = Find(RoomCollection, world.Guid());
+    const Versions ofScreen = Find(ViewCollection, std::string(ViewGuid));
+    Guids things = Differences::FindEntries(ofWorld.before, ofWorld.now, "instances");
+    const Guids elements = Differences::FindEntries(ofScreen.before, ofScreen.now, "instances");
+    StageUpdate::ShowThings(editor, world, things);
+    StageUpdate::ShowThings(editor, _rooms.GetView(), elements);
+    if (!ofWorld.AreSame()) {
+      _rooms.UpdateAudio(world);
+      _rooms.UpdateFilter(world);
+    }
+    auto& views = *_editor.states->Object().GetInChildren<ViewSelectionController>(true);
+    views.ShowView(views.CurrentView());
+    things.insert(elements.begin(), elements.end());
+    const Instance* selected = _selection->GetInstance();
+    if (selected && (things.contains(selected->Guid()) || HasChanged(selected->GetEntity()))) _selection->Renew();
+  }
+
+  bool HasChanged(const Entity& kind) const {
+    return std::ranges::any_of(_changedKinds, [&](const auto& each) { return each.first.get() == &kind; });
+  }
+};
+
+bool IsBusy(const EditorObjects& editor) {
+  return editor.playtest->IsPlaytesting() || !editor.editor->Object().IsActiveInHierarchy() ||
+         !Engine::App::Current().System<Engine::Input>().Fingers().empty();
+}
+
+}  // namespace
+
+void TakeIn(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined) {
+  if (!IsBusy(editor)) Taking(editor, here, joined).Run();
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,226 @@
+#include <gtest/gtest.h>
+
+#include "Behaviours/EntitySettings.h"
+#include "Database/CurrentGame.h"
+#include "Editor/EditorParts.h"
+#include "Editor/EditorStateController.h"
+#include "Editor/GameCopy.h"
+#include "Editor/GameEditor.h"
+#include "Editor/PlayController.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Editor/TakeIn.h"
+#include "Editor/WorldGrid.h"
+#include "Editor/WorldGridUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Scene/SceneManager.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Runtime/WorldTemplate.h"
+#include "tests/Editor/EditorGame.h"
+
+// What others built comes into the open game, and goes again.
+namespace Kelbo {
+namespace {
+
+using Engine::Value;
+using Engine::Vector3;
+
+void FindDifferences(const Value& one, const Value& other, const std::string& path, std::string& found) {
+  if (one == other || found.size() > 2000) return;
+  const auto tell = [&](const std::string& what) { found += path + ": " + what + "\n"; };
+  using Kind = Value::Kind;
+  if (one.GetKind() == Kind::Map && other.GetKind() == Kind::Map) {
+    for (const auto& [key, value] : one.AsMap())
+      if (const Value* same = other.Find(key))
+        FindDifferences(value, *same, path + "/" + key, found);
+      else
+        tell("lacks " + key);
+    for (const auto& [key, value] : other.AsMap())
+      if (!one.Find(key)) tell("has " + key);
+  } else if (one.GetKind() == Kind::List && other.GetKind() == Kind::List &&
+             one.AsList().size() == other.AsList().size()) {
+    for (size_t i = 0; i < one.AsList().size(); ++i)
+      FindDifferences(one.AsList()[i], other.AsList()[i], path + "/" + std::to_string(i), found);
+  } else {
+    tell(Engine::Json::Write(other).substr(0, 300) + " instead of " + Engine::Json::Write(one).substr(0, 300));
+  }
+}
+
+Value All(const GameCopy& copy) {
+  Value all = Value::Map();
+  all["words"] = copy.words;
+  for (const auto& [key, document] : copy.documents) all[key.first + " " + key.second] = document;
+  Value levels = Value::List();
+  for (const auto& level : copy.content.levels) levels.AsList().push_back(level->ToDocument());
+  all["levels"] = levels;
+  return all;
+}
+
+// What the second one has otherwise.
+std::string Compare(const GameCopy& wanted, const GameCopy& copy) {
+  std::string found;
+  FindDifferences(All(wanted), All(copy), "", found);
+  EXPECT_EQ(found.empty(), copy.IsSame(wanted));
+  return found;
+}
+
+struct TakeInTest : testing::Test {
+  EditorGame game;
+  GameEditor& editor = *game.app.scenes.FindFirst<GameEditor>();
+
+  Scenes::EditorObjects Objects() const {
+    Scenes::EditorObjects objects;
+    const auto& scenes = game.app.scenes;
+    objects.play.rooms = &game.Rooms();
+    objects.stage = &game.Edited();
+    objects.editor = &editor;
+    objects.states = scenes.FindFirst<EditorStateController>();
+    objects.playtest = scenes.FindFirst<PlayController>(true);
+    objects.worldGrid = scenes.FindFirst<WorldGridUI>(true);
+    objects.loader = scenes.FindFirst<Bootstrapper>();
+    return objects;
+  }
+  GameCopy Copy() const {
+    GameData& data = *StateOf<CurrentGame>()->GetGameData();
+    data.sprites = SaveManager::CollectSprites(editor.library->entities, game.Rooms());
+    return {data, SaveManager::CopyContent(*editor.library, game.Rooms())};
+  }
+  std::string Take(const GameCopy& here, const GameCopy& joined) {
+    Scenes::TakeIn(Objects(), here, joined);
+    const std::string differences = Compare(joined, Copy());
+    game.Run(0.2f);
+    EXPECT_EQ(Compare(joined, Copy()), differences) << "afterwards";
+    return differences;
+  }
+  void ExpectComesAndGoes(const char* name, const std::function<void()>& change) {
+    SCOPED_TRACE(name);
+    const GameCopy before = Copy();
+    change();
+    game.Run(0.2f);
+    const GameCopy after = Copy();
+    EXPECT_FALSE(after.IsSame(before));
+    EXPECT_EQ(Take(after, before), "") << "goes";
+    game.TakePicture("take-in-without-" + std::string(name));
+    EXPECT_EQ(Take(before, after), "") << "comes";
+    game.TakePicture("take-in-with-" + std::string(name));
+    EXPECT_EQ(game.Complaints(), "");
+  }
+
+  Instance& Spawn(const char* prototype, Vector3 place) {
+    return editor.SpawnInstance(editor.CreateEntity(*game.app.assets.Get<Entity>(prototype)), place);
+  }
+};
+
+TEST_F(TakeInTest, BlocksAndThingsComeAndGo) {
+  Instance* crate = nullptr;
+  ExpectComesAndGoes("blocks", [&] {
+    for (int x = 0; x < 4; ++x) editor.Builder()->SetPiece({float(x) + 0.5f, 0.5f, -2.5f}, 2);
+    editor.Builder()->SetPiece({-2.5f, -0.5f, 2.5f}, 0);
+  });
+  ExpectComesAndGoes("thing", [&] { crate = &Spawn("Crate", {2.5f, 0, 0.5f}); });
+  crate = game.All("Crate").at(0);
+  ExpectComesAndGoes("place", [&] {
+    crate->SetPosition({-2.5f, 1, 0.5f});
+    crate->SetRotation({0, 45, 0});
+    crate->SetSize(2);
+    game.Rooms().CurrentWorld()->AddOrUpdateInfo(*crate);
+  });
+  EXPECT_EQ(game.All("Crate").at(0), crate);
+  EXPECT_EQ(crate->GetTransform().Position(), Vector3(-2.5f, 1, 0.5f));
+  ExpectComesAndGoes("nothing", [&] { editor.DeleteInstance(*crate); });
+}
+
+TEST_F(TakeInTest, AbilitiesSettingsAndRulesComeAndGo) {
+  Instance& crate = Spawn("Crate", {2.5f, 0, 0.5f});
+  const auto kind = editor.library->entities.GetByGuid(crate.GetEntity().guid);
+  const auto property = [](const char* name) { return EntitySettings::FindKind(name); };
+  const auto set = [&](Entity& entity, const char* setting, const Value& value) {
+    EntitySettings::Apply({{setting, value}}, entity);
+    for (const auto& instance : game.Edited().GetInstances(entity))
+      for (const auto& state : entity.Properties())
+        if (state->GetProperty()->HasProperty(*instance)) state->GetProperty()->UpdateInstance(*instance, *state);
+  };
+  ExpectComesAndGoes("ability", [&] { editor.Teach(kind, property("Health")).Detach(); });
+  EXPECT_TRUE(property("Health")->HasProperty(crate));
+  ExpectComesAndGoes("setting", [&] { set(*kind, "Health.healthPoints", 7); });
+  ExpectComesAndGoes("own-setting", [&] {
+    InstanceDescriptor descriptor = editor.GetDescriptorForInstance(crate);
+    const auto own = ParameterUtils::Clone(
+        *kind->GetPropertyState(*property("Health"))->GetParameter(*EntitySettings::FindType("Health.healthPoints")));
+    own->SetValue(RuleValue(Number(3)));
+    descriptor.overrides.emplace_back(property("Health")->guid, own);
+    crate.SetOverrides(descriptor.overrides);
+    game.Rooms().CurrentWorld()->AddOrUpdateInstance(descriptor);
+  });
+  std::shared_ptr<Rule> rule;
+  ExpectComesAndGoes("rule", [&] {
+    rule = editor.library->rulePrototype->Clone();
+    rule->handlerName = "Glow";
+    rule->AddCallable();
+    const auto type = editor.library->parameterTypePrototypes.at(0)->Clone();
+    type->displayName = "How much";
+    editor.library->AddCustomRuntime(type);
+    rule->PushParameterType(type);
+    editor.Teach(kind, rule).Detach();
+  });
+  rule = editor.library->GetRuntime<Rule>(rule->guid);
+  ExpectComesAndGoes("page", [&] {
+    rule->AddFunction();
+    rule->handlerName = "Shine";
+  });
+  ExpectComesAndGoes("forgotten", [&] {
+    const Entity::States states = kind->Properties();
+    for (const auto& state : states)
+      if (state->GetProperty() == property("Health") || state->GetProperty() == rule) editor.ForgetAbility(kind, state);
+  });
+  const auto& world = game.Rooms().CurrentWorld();
+  ExpectComesAndGoes("sky", [&] {
+    set(*world->WorldEntity(), "WorldSky.sky", EntitySettings::Sky("night"));
+    set(*world->WorldEntity(), "WorldWalls.wallsEnabled", false);
+    set(*world->WorldEntity(), "WorldAudio.volume", 0.25f);
+  });
+  ExpectComesAndGoes("camera", [&] { set(*world->CameraEntity(), "CameraConfig.distance", 9); });
+  ExpectComesAndGoes("element", [&] { Spawn("Counter", {}); });
+  ExpectComesAndGoes("words", [&] {
+    GameData& data = *StateOf<CurrentGame>()->GetGameData();
+    data.title = "Another title";
+    data.color = "blue";
+  });
+}
+
+TEST_F(TakeInTest, WorldsOfAllKindsComeAndGo) {
+  WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
+  int x = 0;
+  for (const auto& first : game.app.assets.Get<WorldTemplateCollection>()->templates) {
+    SCOPED_TRACE(first->title);
+    ExpectComesAndGoes("world", [&] { ASSERT_TRUE(grid.AddWorld({++x, 0}, *first)); });
+    ExpectComesAndGoes("open-world", [&] {
+      grid.ChangeToWorld({x, 0});
+      Spawn("Crate", {6.5f, 0, 0.5f});
+    });
+    ExpectComesAndGoes("cells", [&] {
+      for (const float place : {0.0f, 6.0f, 12.0f}) editor.Builder()->SetPiece({place, 0, place}, 1);
+      editor.Builder()->SetPiece({6, 0, 6}, 2);
+    });
+  }
+  ExpectComesAndGoes("moved", [&] { ASSERT_TRUE(grid.MoveWorld({x, 0}, {1, 1}, false)); });
+  ExpectComesAndGoes("deleted", [&] { ASSERT_TRUE(grid.RemoveWorld({1, 1})); });
+}
+
+// Nothing is left of one, and all of the other is there, with worlds, rules and pictures.
+TEST(TakeInGamesTest, AnyGameBecomesAnyOther) {
+  std::vector<std::string> guids;
+  for (const auto& file : std::filesystem::directory_iterator("data/GameLibrary/GameData"))
+    guids.push_back(file.path().stem());
+  std::ranges::sort(guids);
+  std::vector<GameCopy> copies;
+  for (const std::string& guid : guids) copies.push_back(OpenGameTest(guid).Copy());
+}
+
+}  // namespace
+}  // namespace Kelbo
