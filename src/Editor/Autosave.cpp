@@ -25,18 +25,17 @@ void Show(const Engine::Ref<Engine::SceneObject>& object, bool shows) {
 
 void AutosaveData::OnSaved() { _lastSaveTime = Now(); }
 
-// What others have saved shows as soon as it can: whoever changes something before that makes a
-// second draft.
+// What others have saved shows as soon as it can.
 bool AutosaveData::TryAutosave() {
   const double pause = Now() - _lastSaveTime;
+  const float longPause = std::max(autosavePeriodSeconds, _pauseSeconds);
   const bool isOutdated = _game->IsOutdated() && _game->Problem().empty();
-  const float period = isOutdated ? _pauseSeconds : std::max(autosavePeriodSeconds, _pauseSeconds);
-  if (_game->IsSaving() || pause <= period) return false;
+  if (_game->IsSaving() || pause <= (isOutdated ? _pauseSeconds : longPause)) return false;
   constexpr float longestTouch = 10;  // periods
   const bool isTouched = !Engine::App::Current().System<Engine::Input>().Fingers().empty();
-  if (isTouched && (isOutdated || pause < longestTouch * period)) return false;
+  if (isTouched && pause < longestTouch * longPause) return false;
   Autosave().Detach();
-  if (isOutdated && !_game->IsSaving()) onNewerDraft();
+  if (!_game->IsSaving()) _game->ShowNews();
   return _game->IsSaving();
 }
 

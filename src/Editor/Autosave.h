@@ -22,9 +22,6 @@ class AutosaveData final : public StatefulObject {
   // So much work can be lost at most. Where nothing has changed, nothing is written.
   float autosavePeriodSeconds = 3;
 
-  // There is a newer draft, and nothing to save here. Told until it is opened.
-  Engine::Event<> onNewerDraft;
-
   // The next autosave comes a whole period later.
   void OnSaved();
   // If it is time; says whether a save began. Looking for changes takes longer the larger a

@@ -51,7 +51,7 @@ Engine::Task<> ExitEditor::SaveAndLeave() {
     if (_openGame->WasSaved() && _currentGame->GetGameData()->isPublished)
       StateOf<NewsForHome>()->sentence = "Only you see what you changed. Share the game again!";
     LeaveWithoutSaving();
-  } catch (const PartedDraftError&) {
+  } catch (const ShutOutError&) {
     _isLeaving = false;
   } catch (const Engine::CancelledError&) {
     throw;

@@ -64,58 +64,118 @@ GameCopy::GameCopy(GameData ofGame, GameDataStore ofContent)
   if (!view.instances.empty() || !documents.contains(place)) documents[place] = Engine::ToValue(view);
 }
 
+std::shared_ptr<const GameCopy> GameCopy::Nothing() {
+  const auto nothing = std::make_shared<GameCopy>(GameData(), GameDataStore());
+  nothing->documents.clear();
+  return nothing;
+}
+
+GameCopy GameCopy::Read(GameData draft, const ILevelDocumentConverterProvider& levelTypes,
+                        Services::DocumentTransaction& store) {
+  Documents documents;
+  Keys unread;
+  std::vector<std::shared_ptr<LevelData>> levels;
+  for (const Name part : {RoomCollection, LevelCollection, EntityCollection, RulesCollection,
+                          ParameterTypeCollection, ModelsCollection, ViewCollection})
+    for (const auto& stored : store.Get(Services::Query({DraftCollection, draft.guid, part}))) {
+      const Key key(part, stored.Id());
+      std::shared_ptr<LevelData> level;
+      if (part == LevelCollection) level = ConvertLevel(stored.Data(), levelTypes);
+      if (level) {
+        levels.push_back(std::move(level));
+        continue;
+      }
+      Value& document = documents[key] = stored.Data();
+      if (part == LevelCollection) unread.insert(key);
+      if (part != ViewCollection && document.GetKind() == Value::Kind::Map) document["guid"] = stored.Id();
+    }
+  return {std::move(draft), ReadContent(documents, unread, std::move(levels))};
+}
+
+const Value* GameCopy::Find(const Key& key) const {
+  const auto found = documents.find(key);
+  return found == documents.end() ? nullptr : &found->second;
+}
+
+std::shared_ptr<LevelData> GameCopy::FindLevel(const Key& key) const {
+  if (key.first != LevelCollection) return nullptr;
+  const auto found =
+      std::ranges::find(content.levels, key.second, [](const auto& level) { return level->guid; });
+  return found == content.levels.end() ? nullptr : *found;
+}
+
+bool GameCopy::HasSame(const Key& key, const GameCopy& other) const {
+  const Value *own = Find(key), *others = other.Find(key);
+  if (!own || !others) return own == others;
+  if (own != others && *own != *others) return false;
+  const auto level = FindLevel(key), same = other.FindLevel(key);
+  return level == same || (level && same && AreSameCells(*level, *same));
+}
+
+GameCopy::Keys GameCopy::FindDifferences(const GameCopy& other) const {
+  Keys differences;
+  for (const GameCopy* each : {this, &other})
+    for (const auto& [key, document] : each->documents)
+      if (!HasSame(key, other)) differences.insert(key);
+  return differences;
+}
+
 bool GameCopy::HasSameContent(const GameCopy& other) const {
-  return documents == other.documents &&
-         std::ranges::equal(content.levels, other.content.levels,
-                            [](const auto& one, const auto& same) { return AreSameCells(*one, *same); });
+  const auto isSame = [&](const auto& document) { return HasSame(document.first, other); };
+  return documents.size() == other.documents.size() && std::ranges::all_of(documents, isSame);
 }
 
-// What could not be read stays in any case: it says what must not be overwritten.
-GameDataStore GameCopy::FindChanges(const GameCopy& before) const {
-  GameDataStore changes = content;
-  const auto isSame = [&](Name part, const std::string& guid) {
-    const Key key(part, guid);
-    const auto old = before.documents.find(key);
-    return old != before.documents.end() && old->second == documents.at(key);
-  };
-  const auto keepChanged = [&](Name part, auto& records) {
-    std::erase_if(records, [&](const auto& record) { return isSame(part, record.guid); });
-  };
-  keepChanged(RoomCollection, changes.worlds);
-  keepChanged(EntityCollection, changes.entities);
-  keepChanged(RulesCollection, changes.rules);
-  keepChanged(ParameterTypeCollection, changes.paramTypes);
-  keepChanged(ModelsCollection, changes.models);
-  if (isSame(ViewCollection, std::string(ViewGuid))) changes.view.reset();
-  std::erase_if(changes.levels, [&](const auto& level) {
-    return std::ranges::any_of(before.content.levels, [&](const auto& old) {
-      return isSame(LevelCollection, level->guid) && old->guid == level->guid && AreSameCells(*old, *level);
-    });
-  });
-  return changes;
-}
-
-Value GameCopy::FindNewWords(const GameCopy& before) const {
-  Value::Map changes;
-  for (const auto& [field, value] : words.AsMap()) {
-    const Value* old = before.words.Find(field);
-    if (!old || *old != value) changes.Set(field, value);
-  }
-  return changes;
-}
-
-void GameCopy::WriteAs(const GameData& draft, Services::DocumentTransaction& store) const {
-  const Services::StorePath path{DraftCollection, draft.guid};
-  store.Set(path, ToDocument(draft));
-  std::map<Key, Value> all = documents;
-  for (const auto& level : content.levels)
-    all[{std::string(LevelCollection), level->guid}] = level->ToDocument();
-  // A stored game may hold any GUID. One odd record must not keep the others from being saved.
-  for (auto& [key, document] : all) try {
-      store.Set(path / key.first / key.second, std::move(document));
+// A stored game may hold any GUID. One odd record must not keep the others from being saved.
+void GameCopy::Write(const std::string& draft, const GameCopy& known,
+                     Services::DocumentTransaction& store) const {
+  const Services::StorePath path{DraftCollection, draft};
+  for (const Key& key : FindDifferences(known)) try {
+      const Value* document = Find(key);
+      const auto level = FindLevel(key);
+      if (!document)
+        store.Delete(path / key.first / key.second);
+      else
+        store.Set(path / key.first / key.second, level ? level->ToDocument() : *document);
     } catch (const Engine::ArgumentError& error) {
       Engine::Log::Error("A record of '" + path.Text() + "' is not saved: " + error.what());
     }
+}
+
+void GameCopy::WriteAs(const GameData& draft, Services::DocumentTransaction& store) const {
+  store.Set({DraftCollection, draft.guid}, ToDocument(draft));
+  Write(draft.guid, *Nothing(), store);
+}
+
+// ---- Back to records
+
+GameDataStore ReadContent(const GameCopy::Documents& documents, const GameCopy::Keys& unread,
+                          std::vector<std::shared_ptr<LevelData>> levels) {
+  GameDataStore content;
+  content.levels = std::move(levels);
+  const auto read = [&](Name part, auto& records) {
+    for (auto at = documents.lower_bound({std::string(part), ""});
+         at != documents.end() && at->first.first == part; ++at) {
+      if (!unread.contains(at->first)) try {
+          Engine::FromValue(records.emplace_back(), at->second);
+          continue;
+        } catch (const Engine::Error&) {
+          records.pop_back();
+        }
+      content.unread.push_back({at->first.first, at->first.second, at->second});
+    }
+  };
+  read(RoomCollection, content.worlds);
+  read(EntityCollection, content.entities);
+  read(RulesCollection, content.rules);
+  read(ParameterTypeCollection, content.paramTypes);
+  read(ModelsCollection, content.models);
+  std::vector<ViewData> views;
+  read(ViewCollection, views);
+  if (!views.empty()) content.view = std::move(views.front());
+  for (const GameCopy::Key& key : unread)
+    if (key.first == LevelCollection && documents.contains(key))
+      content.unread.push_back({key.first, key.second, documents.at(key)});
+  return content;
 }
 
 }  // namespace Kelbo

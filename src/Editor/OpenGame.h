@@ -1,15 +1,15 @@
 #pragma once
 
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
-#include "Editor/GameCopy.h"
+#include "Database/GameDataLoader.h"
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Foundation/StatefulObject.h"
 #include "Runtime/RoomManager.h"
+#include "Storage/GameData.h"
 
 namespace Services {
 class DocumentListener;
@@ -19,12 +19,16 @@ namespace Kelbo {
 
 class CurrentGame;
 class CurrentUser;
+struct GameCopy;
+struct JoinContext;
+struct KnownDraft;
 class RuntimeLibrary;
+struct SaveStep;
 
-// What was made here goes on as a draft of the player's own; see `onParted`.
-class PartedDraftError final : public Engine::Error {
+// What was made here goes on as a draft of the player's own; see `onShutOut`.
+class ShutOutError final : public Engine::Error {
  public:
-  PartedDraftError() : Error("The draft was changed here and elsewhere; there are two now.") {}
+  ShutOutError() : Error("The player may change the draft no longer, and goes on with one of his own.") {}
 };
 
 // The game in the editor: its things and rules (the library), its worlds (the rooms), and
@@ -32,14 +36,16 @@ class PartedDraftError final : public Engine::Error {
 // compares the game with what it was, so that no change needs to be reported, and who
 // changes nothing writes nothing.
 //
-// A friend, or another device of the player, may change the draft at the same time. Nobody's work
-// is ever replaced by another one's.
+// A friend, or another device of the player, may change the draft at the same time. Each save joins
+// what was made here with what the others have saved (`JoinGames`).
 class OpenGame final : public StatefulObject {
  public:
-  // Both had changed it. The draft stays as the others saved it, and what was made here is saved,
-  // and goes on, as a draft of the player's own. Tells the GUID of the other one; empty where the
-  // player may not open that any more.
-  Engine::Event<const std::string&> onParted;
+  // Others have built something. Whoever shows the game brings it from the first copy, which is what
+  // is open here, to the second one. What can't be changed now may stay: it is told again.
+  Engine::Event<const GameCopy&, const GameCopy&> onJoined;
+  // The player may save the draft no longer: its maker has shared it with everybody, deleted it, or
+  // makes it alone now. What was made here is saved, and goes on, as a draft of the player's own.
+  Engine::Event<> onShutOut;
 
   // While it loads: what the store has of the draft.
   void SetStored(GameData game, const GameDataStore& content);
@@ -50,7 +56,7 @@ class OpenGame final : public StatefulObject {
   bool IsOpen() const { return bool(_rooms); }
 
   // Writes what has changed since the last save, together or not at all. The game is copied
-  // at once and may change again while it travels. Fails with PartedDraftError where that happens.
+  // at once and may change again while it travels. Fails with ShutOutError where that happens.
   Engine::Task<> Save();
   // As it is now, for everybody. Fails as a save does.
   Engine::Task<> Publish();
@@ -60,10 +66,10 @@ class OpenGame final : public StatefulObject {
   void TakeBack() { _lent = nullptr; }
 
   bool IsSaving() const { return _saving.IsSet() && !_saving.IsDone(); }
-  // The store has a newer draft. Where nothing was changed here, it can be opened anew.
-  bool IsOutdated() const { return _newerSince >= 0; }
-  // For how long others have saved nothing more.
-  double SecondsSinceNewer() const;
+  // Others have saved something that the next save will look at, also where nothing was changed here.
+  bool IsOutdated() const;
+  // Shows what others have built, as far as it doesn't yet.
+  void ShowNews();
   // Whether this visit has changed the draft.
   bool WasSaved() const { return _wasSaved; }
   // Asks the player for what kept the last save from succeeding; empty after one that did.
@@ -71,16 +77,17 @@ class OpenGame final : public StatefulObject {
 
  private:
   using CopyPointer = std::shared_ptr<const GameCopy>;
+  using DraftPointer = std::shared_ptr<const KnownDraft>;
 
   CopyPointer TakeCopy() const;
   void Watch();
-  Engine::Task<> Write(CopyPointer now, CopyPointer stored);
+  bool HasSeen(Engine::DateTime time) const;
+  Engine::Task<> Write(CopyPointer now);
+  std::shared_ptr<SaveStep> PrepareStep(CopyPointer now);
   Engine::Task<> SaveAndPublish();
   Engine::Task<bool> PublishNewest();
   GameData MakeOwnDraft(const GameData& game) const;
-  void GoOnAs(const GameData& own);
-  Engine::Task<> FindFreeName();
-  std::vector<RemovedRecord> FindRemoved(const GameCopy& now);
+  Engine::Task<> GoOnAs(GameData own, CopyPointer copy);
 
   SharedState<CurrentGame> _currentGame;
   SharedState<CurrentUser> _player;
@@ -90,18 +97,18 @@ class OpenGame final : public StatefulObject {
   std::shared_ptr<GameData> _game;
   std::string _maker;  // the player who opened it
 
-  CopyPointer _last;    // as it was opened, or last given to a save
-  CopyPointer _lent;    // null unless it is tried out
-  CopyPointer _stored;  // what the store surely has; null while a save is on its way or has failed
-  CopyPointer _base;    // as it was here when the store surely had it last
-  // All that the game has had since it was opened. What it no longer has is deleted.
-  std::set<GameCopy::Key> _known;
-  std::vector<Engine::DateTime> _ownTimes;  // by which the store's draft is known as this one
-  std::string _ownGuid;                     // of the player's own draft, should there be two
+  CopyPointer _last;  // as it was opened, or last given to a save
+  CopyPointer _lent;  // null unless it is tried out
+  std::shared_ptr<const JoinContext> _context;
+  DraftPointer _known;                  // null before the first save of a new game
+  std::shared_ptr<SaveStep> _step;      // the last one
+  bool _isStored = false;               // nothing has failed since
+  std::vector<Engine::DateTime> _seen;  // when what is known here was saved
+  Engine::DateTime _heard;              // when the draft was saved last, as the store tells
+  std::string _ownGuid;                 // of the player's own draft, should he need one
   std::shared_ptr<Services::DocumentListener> _watch;
   Engine::Task<> _saving;
   std::string _problem;
-  double _newerSince = -1;  // below 0: the store has no newer one
   bool _wasSaved = false;
 };
 

@@ -70,10 +70,7 @@ class DraftFollower final : public Engine::Component {
   Engine::Ref<Engine::Label> whyParted, whyShutOut;
 
   void OnCreated() override {
-    StateOf<AutosaveData>()->onNewerDraft.Add(*this, [this] {
-      if (IsFree()) Open(StateOf<CurrentGame>()->Guid());
-    });
-    StateOf<OpenGame>()->onParted.Add(*this, [this](const std::string& other) { Tell(other); });
+    StateOf<OpenGame>()->onShutOut.Add(*this, [this] { Tell(""); });
     editor.loader->onDataProcessed.Add(*this, [this] { Return(); });
     ui->onPageChanged.Add(*this, [this] {
       if (IsOnWork()) _workPage = ui->CurrentPageId();
@@ -106,7 +103,7 @@ class DraftFollower final : public Engine::Component {
     const bool isInPanel =
         !OpenPanels::Get().IsEmpty() || publish->Object().IsActive() || editor.worldGrid->Object().IsActive();
     if (isInPanel) return false;
-    return IsOnWork() || IsOn({PageName::Abilities}) || StateOf<OpenGame>()->SecondsSinceNewer() > pause;
+    return IsOnWork() || IsOn({PageName::Abilities}) || pause > 0;
   }
 
   void Remember(const std::string& guid) {

@@ -70,14 +70,17 @@ std::shared_ptr<Function> Function::Clone(RuntimeLibrary& library) const {
   WriteTo(data);
   auto copy = std::make_shared<Function>();
   copy->ReadFrom(data, library);
+  copy->id.clear();
   return copy;
 }
 
 void Function::ReadFrom(const FunctionData& data, RuntimeLibrary& library) {
+  id = data.id;
   segments.list = library.functionParser->Parse(data, library);
 }
 
 void Function::WriteTo(FunctionData& data) const {
+  data.id = id;
   Expressions lines;
   for (const auto& segment : segments.list)
     for (Expression& line : segment->Serialize()) lines.push_back(std::move(line));

@@ -22,6 +22,8 @@ class Function {
   virtual ~Function() = default;
 
   SegmentList segments;
+  // By which a page is known among those of its rule, wherever it is moved to.
+  std::string id;
 
   std::vector<LineSegment*> GetResults() const;
   std::vector<IExpression*> GetLines() const;

@@ -22,6 +22,12 @@ std::shared_ptr<Function> ReadPage(const FunctionData& data, RuntimeLibrary& lib
   return page;
 }
 
+// Pages of older games are called by their places, so that all who open one call them alike.
+void AddIds(std::vector<FunctionData>& pages) {
+  for (size_t i = 0; i < pages.size(); ++i)
+    if (pages[i].id.empty()) pages[i].id = "#" + std::to_string(i);
+}
+
 }  // namespace
 
 void Rule::Describe(Engine::Fields<Rule>& f) {
@@ -60,6 +66,11 @@ Callables Rule::GetCallables() const {
   for (const auto& page : _functions)
     if (auto callable = std::dynamic_pointer_cast<Callable>(page)) callables.push_back(std::move(callable));
   return callables;
+}
+
+void Rule::AddFunction(std::shared_ptr<Function> page) {
+  if (page->id.empty()) page->id = Engine::NewGuid();
+  _functions.push_back(std::move(page));
 }
 
 void Rule::AddCallable() {
@@ -141,11 +152,12 @@ void Rule::Initialize(const RuleData& data) {
 void Rule::ReadFrom(const RuleData& data, RuntimeLibrary& library) {
   _statementsData = data.statements;
   _functions.clear();
-  for (const FunctionData& page : data.functions) AddFunction(ReadPage(page, library));
-  if (data.functions.empty())
+  std::vector<FunctionData> pages = data.functions;
+  if (pages.empty())
     for (const StatementData& statement : data.statements)
-      AddFunction(
-          ReadPage(statementCompatibilityProcessor->ConvertStatementDataToFunctionData(statement), library));
+      pages.push_back(statementCompatibilityProcessor->ConvertStatementDataToFunctionData(statement));
+  AddIds(pages);
+  for (const FunctionData& page : pages) AddFunction(ReadPage(page, library));
 
   _unknownParameterTypes.clear();
   std::erase_if(_parameterTypes, [this](const auto& type) { return !IsInternalParameter(*type); });

@@ -46,7 +46,7 @@ class Rule final : public Property {
   const std::vector<std::shared_ptr<Function>>& Functions() const { return _functions; }
   Callables GetCallables() const;
   void AddFunction() { AddFunction(std::make_shared<Function>()); }
-  void AddFunction(std::shared_ptr<Function> page) { _functions.push_back(std::move(page)); }
+  void AddFunction(std::shared_ptr<Function> page);
   // It returns the number 0.
   void AddCallable();
   void RemovePage(int index);

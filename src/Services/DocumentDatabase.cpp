@@ -305,6 +305,11 @@ bool DocumentDatabase::Transact(const std::function<bool(DocumentTransaction&)>&
    public:
     Running(DocumentDatabase& database, const Caller& caller) : _database(database), _caller(caller) {}
     DocumentSnapshot Get(const StorePath& path) override { return _database.Get(path, _caller).document; }
+    std::vector<DocumentSnapshot> Get(const Query& query) override {
+      std::vector<DocumentSnapshot> documents;
+      for (Found& found : _database.Get(query, _caller)) documents.push_back(std::move(found.document));
+      return documents;
+    }
 
    private:
     DocumentDatabase& _database;
@@ -312,10 +317,17 @@ bool DocumentDatabase::Transact(const std::function<bool(DocumentTransaction&)>&
   };
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
   Running running(*this, caller);
-  bool result = function(running);
-  ApplyWithin(running.Writes(), caller);
-  transaction.Commit();
+  bool result = false;
+  try {
+    result = function(running);
+    ApplyWithin(running.Writes(), caller);
+    transaction.Commit();
+  } catch (...) {
+    _indexes.clear();  // one that a query has made goes with the rest
+    throw;
+  }
   _changed = true;
+  if (running.onCommitted) running.onCommitted();
   return result;
 }
 

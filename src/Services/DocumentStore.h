@@ -140,6 +140,9 @@ class DocumentTransaction : public WriteBatch {
   virtual ~DocumentTransaction() = default;
   // The stored document, without this transaction's own writes.
   virtual DocumentSnapshot Get(const StorePath& path) = 0;
+  virtual std::vector<DocumentSnapshot> Get(const Query& query) = 0;
+  // Called when all is written, before anything else reaches the service from here.
+  std::function<void()> onCommitted;
 };
 
 // Ends with this object, or earlier when it is stopped: no call follows.

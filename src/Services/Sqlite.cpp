@@ -311,8 +311,9 @@ std::string_view Sqlite::Rows::Text(int column) const {
   return {bytes ? bytes : "", size_t(sqlite3_column_bytes(_statement, column))};
 }
 
-Sqlite::Transaction::Transaction(Sqlite& database, Kind kind) : _database(database) {
-  _database.Run(kind == Write ? "BEGIN IMMEDIATE" : "BEGIN");
+Sqlite::Transaction::Transaction(Sqlite& database, Kind kind)
+    : _database(database), _open(sqlite3_get_autocommit(database._database)) {
+  if (_open) _database.Run(kind == Write ? "BEGIN IMMEDIATE" : "BEGIN");
 }
 
 Sqlite::Transaction::~Transaction() {
@@ -326,7 +327,7 @@ Sqlite::Transaction::~Transaction() {
 }
 
 void Sqlite::Transaction::Commit() {
-  _database.Run("COMMIT");
+  if (_open) _database.Run("COMMIT");
   _open = false;
 }
 

@@ -45,7 +45,8 @@ class Sqlite {
     sqlite3_stmt* _statement;
   };
 
-  // Everything in its scope happens as one step; without a Commit, nothing did.
+  // Everything in its scope happens as one step; without a Commit, nothing did. Within another one
+  // it is part of that.
   class Transaction {
    public:
     enum Kind { Read, Write };
@@ -56,7 +57,7 @@ class Sqlite {
 
    private:
     Sqlite& _database;
-    bool _open = true;
+    bool _open;
   };
 
   // Only the file's owner can read it. The script makes the tables where they are

@@ -16,6 +16,7 @@ void StatementData::Describe(Engine::Fields<StatementData>& f) {
 
 void FunctionData::Describe(Engine::Fields<FunctionData>& f) {
   f.Base<VersionedData>()
+      .Field("id", &FunctionData::id)
       .Field("guid", &FunctionData::guid)
       .Field("name", &FunctionData::name)
       .Field("returnType", &FunctionData::returnType)

@@ -27,7 +27,8 @@ struct StatementData : VersionedData {
 
 struct FunctionData : VersionedData {
   static void Describe(Engine::Fields<FunctionData>& f);
-  std::string guid;
+  std::string id;    // among the pages of its rule
+  std::string guid;  // of one that others call
   std::string name;
   std::string returnType;
   std::vector<ExpressionData> expressions;

@@ -374,14 +374,10 @@ TEST_F(SharedDraftTest, WhoTakesTurnsSeesWhatTheOtherBuiltAndIsNeverAsked) {
 
 TEST_F(SharedDraftTest, AFriendWhoSavesTakesNothingOutOfOnesHands) {
   EditorGame game(folder, guid, "drafts", "friend");
-  const auto maker = Enter(game, "test");
-  const auto& open = *game.app.assets.Get<OpenGame>();
-  const auto makerSaves = [&] {
-    const Engine::Value now = Engine::DateTime::UtcNow();
-    Wait(game, maker->documents.Merge({"drafts", guid}, Engine::Value::Map({{"publishedAt", now}})));
-    EXPECT_TRUE(Becomes(game, [&] { return !open.IsOpen(); }));
-    EXPECT_TRUE(game.RunUntil([&] { return open.IsOpen(); }));
-    game.Run(0.5f);
+  int x = 0;
+  const auto makerBuilds = [&] {
+    OtherBuilds(guid, --x);
+    EXPECT_TRUE(Becomes(game, [&] { return game.BlockAt(x, 0, -3) == "Stone"; }));
   };
   const auto titleOfOpen = [&] {
     return game.Selection().GetInstance() ? game.Selection().GetEntity().Title() : "";
@@ -396,23 +392,23 @@ TEST_F(SharedDraftTest, AFriendWhoSavesTakesNothingOutOfOnesHands) {
   game.TapButton("trophy");
   game.Run(0.5f);
   ASSERT_EQ(titleOfOpen(), "Game");
-  makerSaves();
+  makerBuilds();
   EXPECT_EQ(titleOfOpen(), "Game");
   EXPECT_EQ(pageOf(), "Abilities");
   game.TapButton("Done");
   game.TapButton("Stone");
   game.TapButton("paint");
-  makerSaves();
+  makerBuilds();
   paint();
-  EXPECT_EQ(StonesOf(game), (Stones{-4, 1, 2, 3}));
+  EXPECT_EQ(StonesOf(game), (Stones{-4, -2, -1, 1, 2, 3}));
   game.Run(4);
   game.TapButton("Empty");
-  makerSaves();
+  makerBuilds();
   paint();
-  EXPECT_EQ(StonesOf(game), (Stones{-4}));
+  EXPECT_EQ(StonesOf(game), (Stones{-4, -3, -2, -1}));
   game.Run(4);
   game.TapButton("Screen");
-  makerSaves();
+  makerBuilds();
   const auto& views = *game.app.scenes.FindFirst<ViewSelectionController>();
   EXPECT_EQ(views.CurrentView(), 1);
   EXPECT_EQ(views.viewIndicator->Text(), "1");
@@ -489,47 +485,22 @@ TEST_F(SharedDraftTest, WhatWasDeletedComesBackAlsoToWhatAFriendHasBuiltSince) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
-TEST_F(SharedDraftTest, WhereBothChangeSomethingBothStay) {
-  Stones shared{-4};
-  const auto both = [&](const char* first, const char* second, int x, auto&& then) {
-    SCOPED_TRACE(second);
-    EditorGame game(folder, guid, "drafts", second);
-    game.app.assets.Get<AutosaveData>()->autosavePeriodSeconds = 100;
-    PlaceStone(game, 4);
-    OtherBuilds(guid, x, first);
-    shared.push_back(x);
-    then(game);
-  };
-  const auto askedIn = [&](EditorGame& game) {
-    return Becomes(game, [] { return !OpenPanels::Get().IsEmpty(); });
-  };
-  both("test", "friend", -3, [&](EditorGame& game) {
-    ASSERT_TRUE(askedIn(game));
-    game.TakePicture("two-drafts");
-    game.TapButton("Go on with mine");
-    game.Tap(Vector3(3.5f, 0, -2.5f));  // stones are still chosen
-  });
-  both("friend", "test", -2, [&](EditorGame& game) {
-    ASSERT_TRUE(askedIn(game));
-    game.TapButton("Open the other");
-    game.Run(0.5f);
-    EXPECT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
-    EXPECT_EQ(StonesOf(game), shared);
-  });
-  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>{{"Stones by me", {-4, 3, 4}}}));
-  EXPECT_EQ(DraftsOf("test"),
-            (std::map<std::string, Stones>{{"Stones", shared}, {"Stones by me", {-4, -3, 4}}}));
-}
-
-// Nobody can be told.
-TEST_F(SharedDraftTest, AWindowThatClosesAtThatMomentKeepsBoth) {
+TEST_F(SharedDraftTest, WhatTwoBuildAtTheSameTimeIsInOneGame) {
   {
     EditorGame game(folder, guid, "drafts", "friend");
+    game.app.assets.Get<AutosaveData>()->autosavePeriodSeconds = 100;
     PlaceStone(game, 4);
     OtherBuilds(guid, -3);
+    EXPECT_TRUE(Becomes(game, [&] { return game.BlockAt(-3, 0, -3) == "Stone"; }));
+    EXPECT_EQ(StonesOf(game), (Stones{-4, -3, 4}));
+    game.Tap(Vector3(3.5f, 0, -2.5f));  // stones are still chosen
+    OtherBuilds(guid, -2);
+    EXPECT_TRUE(OpenPanels::Get().IsEmpty());
+    EXPECT_EQ(game.Complaints(), "");
+    // The window is closed at that moment.
   }
-  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>{{"Stones by me", {-4, 4}}}));
-  EXPECT_EQ(DraftsOf("test"), (std::map<std::string, Stones>{{"Stones", {-4, -3}}}));
+  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>()));
+  EXPECT_EQ(DraftsOf("test"), (std::map<std::string, Stones>{{"Stones", {-4, -3, -2, 3, 4}}}));
 }
 
 TEST_F(SharedDraftTest, WhoIsInvitedNoLongerKeepsWhatHeMade) {
@@ -570,7 +541,7 @@ TEST_F(SharedDraftTest, WhoIsInvitedNoLongerKeepsWhatHeMade) {
                 {"Stones by me", made}, {"Stones by me 2", made}, {"Stones by me 3", made}}));
 }
 
-TEST_F(SharedDraftTest, TwoNamesGivenAtTheSameTimeBothStay) {
+TEST_F(SharedDraftTest, OfTwoNamesTheLaterOneStands) {
   EditorGame game(folder, guid, "drafts", "friend");
   const auto maker = Enter(game, "test");
   const auto name = [&](const char* title) {
@@ -586,11 +557,13 @@ TEST_F(SharedDraftTest, TwoNamesGivenAtTheSameTimeBothStay) {
   EXPECT_EQ(known()->teaser, "Climb!");
   known()->title = "Castle";
   name("Lighthouse");
-  EXPECT_TRUE(Becomes(game, [&] { return known()->title == "Castle by me"; }));
-  const auto shared = Wait(game, maker->documents.Get(Services::StorePath{"drafts", guid}));
-  EXPECT_EQ(shared.Find("title")->AsText(), "Lighthouse");
+  const auto titleOfDraft = [&] {
+    return Wait(game, maker->documents.Get(Services::StorePath{"drafts", guid})).Find("title")->AsText();
+  };
+  EXPECT_TRUE(Becomes(game, [&] { return titleOfDraft() == "Castle"; }));
+  EXPECT_EQ(known()->title, "Castle");
   open->Close();
-  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>{{"Castle by me", {-4}}}));
+  EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>()));
 }
 
 TEST_F(SharedDraftTest, WhoComesTooLateReadsWhatHappened) {

@@ -187,7 +187,7 @@ Task<> WorkshopStage::Save() {
   try {
     const Task<> saving = SaveEverywhere();
     co_await saving;
-  } catch (const PartedDraftError&) {
+  } catch (const ShutOutError&) {
     // It is saved, in a draft of the player's own.
   } catch (...) {
     onSaveFailed();

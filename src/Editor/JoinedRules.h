@@ -1,0 +1,27 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "Editor/GameCopy.h"
+
+namespace Kelbo {
+
+// What holds in every game, since the editor sees to it: one hero, one look for each thing, one world
+// in each place. Two games of which this is true may be joined to one of which it isn't.
+struct JoinedRules {
+  std::set<std::string> looks;   // abilities of which a thing has one
+  std::set<std::string> single;  // abilities of which a game has one kind: its hero, its portals, its stick
+  std::string player;            // the hero's
+
+  // Kinds of which others have made one, too, by the GUIDs of theirs.
+  std::map<std::string, std::string> FindDoubles(const GameCopy& here, const GameCopy& stored) const;
+  // Changes only what comes from here, so that friends never answer each other.
+  void Mend(GameDataStore& joined, const GameCopy& here, const GameCopy& stored) const;
+};
+
+// The same with other GUIDs. Elements of the screen that others have, too, are left out.
+GameCopy Rename(const GameCopy& game, const std::map<std::string, std::string>& guids);
+
+}  // namespace Kelbo

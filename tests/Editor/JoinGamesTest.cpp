@@ -1,0 +1,364 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "Editor/JoinGames.h"
+
+namespace Kelbo {
+namespace {
+
+using Content = GameDataStore;
+using testing::HasSubstr;
+using testing::Not;
+
+struct OnlyBlocks final : ILevelDocumentConverterProvider {
+  LevelDocumentConverter GetConverter(std::string_view) const override {
+    return ConvertLevel<VoxelLevelData>;
+  }
+};
+
+template <class T>
+T& Get(std::vector<T>& records, const std::string& guid) {
+  return *std::ranges::find(records, guid, &T::guid);
+}
+template <class T>
+void Remove(std::vector<T>& records, const std::string& guid) {
+  std::erase_if(records, [&](const T& record) { return record.guid == guid; });
+}
+
+InstanceData Thing(const char* guid, const char* kind, float x) {
+  InstanceData thing;
+  thing.guid = guid;
+  thing.entityGuid = kind;
+  thing.position.x = x;
+  return thing;
+}
+
+ParameterData Setting(const char* guid, Engine::Value value) {
+  ParameterData setting;
+  setting.guid = guid;
+  setting.value = std::move(value);
+  return setting;
+}
+
+PropertyData Ability(const char* guid, std::vector<ParameterData> settings = {}) {
+  PropertyData ability;
+  ability.guid = guid;
+  ability.parameters = std::move(settings);
+  return ability;
+}
+
+EntityData Kind(const char* guid, std::vector<PropertyData> abilities = {}) {
+  EntityData kind;
+  kind.guid = guid;
+  kind.name = guid;
+  kind.properties = std::move(abilities);
+  return kind;
+}
+
+FunctionData Page(const char* id, const char* word) {
+  FunctionData page;
+  page.id = id;
+  page.expressions.emplace_back().tokens.emplace_back().guid = word;
+  return page;
+}
+
+VoxelData Cell(int x, int type) {
+  VoxelData cell;
+  cell.position.x = x;
+  cell.type = type;
+  return cell;
+}
+std::vector<VoxelData>& CellsOf(Content& content, const std::string& guid) {
+  auto& level = *std::ranges::find(content.levels, guid, [](const auto& each) { return each->guid; });
+  level = std::make_shared<VoxelLevelData>(dynamic_cast<VoxelLevelData&>(*level));  // others hold the old one
+  return dynamic_cast<VoxelLevelData&>(*level).voxels.voxels;
+}
+
+void AddWorld(Content& content, const std::string& guid, std::vector<InstanceData> things) {
+  WorldData& world = content.worlds.emplace_back();
+  world.guid = guid;
+  world.levelGuid = guid + "-ground";
+  world.entityGuid = guid + "-sky";
+  world.instances = std::move(things);
+  const auto level = std::make_shared<VoxelLevelData>();
+  level->guid = world.levelGuid;
+  level->voxels.voxels = {Cell(0, 1), Cell(1, 1)};
+  content.levels.push_back(level);
+  content.entities.push_back(Kind(world.entityGuid.c_str()));
+}
+
+// Two worlds with a way between them, some crates and a rule of two pages.
+struct Game {
+  Game() {
+    game.title = "Game";
+    game.blocks = {"empty", "grass", "stone"};
+    AddWorld(content, "hill", {Thing("a", "crate", 1), Thing("b", "crate", 2), Thing("out", "portal", 8)});
+    AddWorld(content, "cave", {Thing("c", "crate", 3), Thing("in", "portal", 9)});
+    AddWorld(content, "tower", {Thing("h", "hero", 1)});
+    content.worlds[1].position.y = -1;
+    content.worlds[2].position.y = 1;
+    content.entities.push_back(Kind("hero", {Ability("player")}));
+    content.entities.push_back(
+        Kind("crate", {Ability("health", {Setting("hearts", 3), Setting("armour", 0)})}));
+    PortalLinkData link;
+    link.guid = "way";
+    link.entryRoomGuid = "hill";
+    link.entryPortalGuid = "out";
+    link.exitRoomGuid = "cave";
+    link.exitPortalGuid = "in";
+    content.entities.push_back(
+        Kind("portal", {Ability("links", {Setting("all", Engine::Value::List{Engine::ToValue(link)})})}));
+    RuleData& rule = content.rules.emplace_back();
+    rule.guid = "rule";
+    rule.functions = {Page("1", "jump"), Page("2", "sing")};
+  }
+  std::shared_ptr<const GameCopy> Copy() const { return std::make_shared<const GameCopy>(game, content); }
+
+  GameData game;
+  Content content;
+};
+
+std::string Describe(GameCopy copy) {
+  std::ostringstream text;
+  text << copy.game.title;
+  for (const WorldData& world : copy.content.worlds) {
+    text << "; " << world.guid;
+    if (world.position.x || world.position.y)
+      text << "(" << world.position.x << "," << world.position.y << ")";
+    text << ":";
+    for (const InstanceData& thing : world.instances) text << " " << thing.guid << thing.position.x;
+  }
+  for (const auto& level : copy.content.levels) {
+    text << "; " << level->guid << ":";
+    std::map<int, std::string> cells;
+    for (const VoxelData& cell : CellsOf(copy.content, level->guid))
+      cells[cell.position.x] = copy.game.blocks.at(size_t(cell.type));
+    for (const auto& [x, block] : cells) text << " " << block << x;
+  }
+  for (const EntityData& kind : copy.content.entities) {
+    text << "; " << kind.name << ":";
+    for (const PropertyData& ability : kind.properties) {
+      text << " " << ability.guid;
+      for (const ParameterData& setting : ability.parameters)
+        if (setting.value.GetKind() == Engine::Value::Kind::List)
+          text << " " << setting.value.AsList().size();
+        else
+          text << " " << setting.guid << setting.value.AsInt();
+    }
+  }
+  text << "; screen:";
+  for (const InstanceData& thing : copy.content.view->instances)
+    text << " " << thing.guid << thing.position.x;
+  for (const RuleData& rule : copy.content.rules) {
+    text << "; " << rule.guid << ":";
+    for (const FunctionData& page : rule.functions) text << " " << page.expressions[0].tokens[0].guid;
+  }
+  return text.str() + ";";
+}
+
+using Change = void (*)(GameData&, Content&);
+struct Case {
+  const char* what;
+  Change here, there;
+  std::vector<const char*> has;
+  std::vector<const char*> lacks = {};
+};
+
+const Case cases[] = {
+    {"things, in one world and in two",
+     [](GameData&, Content& c) {
+       Get(c.worlds, "hill").instances.push_back(Thing("mine", "crate", 4));
+       Remove(Get(c.worlds, "cave").instances, "c");
+     },
+     [](GameData&, Content& c) {
+       Get(c.worlds, "hill").instances.push_back(Thing("theirs", "crate", 5));
+       Get(Get(c.worlds, "hill").instances, "a").position.x = 7;
+       Remove(Get(c.worlds, "hill").instances, "b");
+     },
+     {"hill: a7 out8 mine4 theirs5;", "cave(0,-1): in9;"}},
+    {"what one deletes and another moves stays",
+     [](GameData&, Content& c) { Remove(Get(c.worlds, "hill").instances, "a"); },
+     [](GameData&, Content& c) { Get(Get(c.worlds, "hill").instances, "a").position.x = 7; },
+     {"hill: a7 b2 out8;"}},
+    {"what one moves and another deletes stays",
+     [](GameData&, Content& c) { Get(Get(c.worlds, "hill").instances, "a").position.x = 7; },
+     [](GameData&, Content& c) { Remove(Get(c.worlds, "hill").instances, "a"); },
+     {" a7"}},
+    {"cells, with the later one where both built",
+     [](GameData&, Content& c) {
+       auto& cells = CellsOf(c, "hill-ground");
+       cells[0].type = 2;
+       cells.push_back(Cell(2, 2));
+       cells.push_back(Cell(4, 1));
+     },
+     [](GameData&, Content& c) {
+       auto& cells = CellsOf(c, "hill-ground");
+       cells.pop_back();
+       cells.push_back(Cell(3, 2));
+       cells.push_back(Cell(4, 2));
+     },
+     {"hill-ground: stone0 stone2 stone3 grass4;", "cave-ground: grass0 grass1;"}},
+    {"painted blocks, of which both have the same place",
+     [](GameData& g, Content& c) {
+       g.blocks.push_back("ruby");
+       CellsOf(c, "hill-ground").push_back(Cell(2, 3));
+     },
+     [](GameData& g, Content& c) {
+       g.blocks.push_back("moss");
+       CellsOf(c, "cave-ground").push_back(Cell(2, 3));
+     },
+     {"hill-ground: grass0 grass1 ruby2;", "cave-ground: grass0 grass1 moss2;"}},
+    {"settings and abilities of one kind",
+     [](GameData&, Content& c) {
+       EntityData& crate = Get(c.entities, "crate");
+       crate.properties[0].parameters[0].value = 5;
+       crate.properties.push_back(Ability("jumps"));
+     },
+     [](GameData&, Content& c) {
+       EntityData& crate = Get(c.entities, "crate");
+       crate.properties[0].parameters[1].value = 1;
+       crate.properties.push_back(Ability("swims"));
+     },
+     {"crate: health hearts5 armour1 jumps swims;"}},
+    {"pages of a rule",
+     [](GameData&, Content& c) { Get(c.rules, "rule").functions.push_back(Page("mine", "dance")); },
+     [](GameData&, Content& c) { Get(c.rules, "rule").functions[0] = Page("1", "run"); },
+     {"rule: run sing dance;"}},
+    {"a page that both write stays twice",
+     [](GameData&, Content& c) { Get(c.rules, "rule").functions[0] = Page("1", "fly"); },
+     [](GameData&, Content& c) { Get(c.rules, "rule").functions[0] = Page("1", "run"); },
+     {"rule: run sing fly;"}},
+    {"an order of pages",
+     [](GameData&, Content& c) {
+       std::swap(Get(c.rules, "rule").functions[0], Get(c.rules, "rule").functions[1]);
+     },
+     [](GameData&, Content& c) { Get(c.rules, "rule").functions.push_back(Page("3", "dance")); },
+     {"rule: sing dance jump;"}},
+    {"a new world, and a title",
+     [](GameData& g, Content&) { g.title = "Crates"; },
+     [](GameData& g, Content& c) {
+       g.title = "Boxes";
+       AddWorld(c, "moon", {Thing("m", "crate", 1)});
+       c.worlds.back().position.x = 5;
+     },
+     {"Crates;", "moon(5,0): m1;", "moon-ground: grass0"}},
+    {"a world that is deleted with all that belongs to it",
+     [](GameData&, Content& c) {
+       Remove(c.worlds, "cave");
+       Remove(c.entities, "cave-sky");
+       std::erase_if(c.levels, [](const auto& level) { return level->guid == "cave-ground"; });
+       Remove(Get(c.worlds, "hill").instances, "out");
+       Get(c.entities, "portal").properties[0].parameters[0].value = Engine::Value::List{};
+     },
+     [](GameData&, Content& c) { CellsOf(c, "hill-ground").push_back(Cell(2, 1)); },
+     {"hill: a1 b2;", "portal: links 0;"},
+     {"cave"}},
+    {"a world that is deleted while somebody builds there",
+     [](GameData&, Content& c) {
+       Remove(c.worlds, "cave");
+       Remove(c.entities, "cave-sky");
+       std::erase_if(c.levels, [](const auto& level) { return level->guid == "cave-ground"; });
+       Remove(Get(c.worlds, "hill").instances, "out");
+       Get(c.entities, "portal").properties[0].parameters[0].value = Engine::Value::List{};
+     },
+     [](GameData&, Content& c) { CellsOf(c, "cave-ground").push_back(Cell(2, 1)); },
+     {"hill: a1 b2 out8;", "cave(0,-1): c3 in9;", "cave-ground: grass0 grass1 grass2;",
+      "cave-sky:", "portal: links 1;"}},
+    {"a kind that is deleted while somebody places one",
+     [](GameData&, Content& c) {
+       Remove(c.entities, "crate");
+       Remove(Get(c.worlds, "cave").instances, "c");
+     },
+     [](GameData&, Content& c) { Get(c.worlds, "hill").instances.push_back(Thing("new", "crate", 4)); },
+     {"crate: health", "new4"}},
+    {"two new kinds of one name",
+     [](GameData&, Content& c) {
+       c.entities.push_back(Kind("coin"));
+       c.entities.back().guid = "mine";
+     },
+     [](GameData&, Content& c) {
+       c.entities.push_back(Kind("coin"));
+       c.entities.back().guid = "theirs";
+     },
+     {"coin:", "coin_1:"}},
+    {"two worlds for one place",
+     [](GameData&, Content& c) {
+       AddWorld(c, "moon", {});
+       c.worlds.back().position.x = 1;
+     },
+     [](GameData&, Content& c) {
+       AddWorld(c, "sun", {});
+       c.worlds.back().position.x = 1;
+     },
+     {"sun(1,0):"},
+     {"moon(1,0):"}},
+    {"two looks for one thing",
+     [](GameData&, Content& c) { Get(c.entities, "crate").properties.push_back(Ability("model")); },
+     [](GameData&, Content& c) { Get(c.entities, "crate").properties.push_back(Ability("painting")); },
+     {"crate: health hearts3 armour0 model;"}},
+    {"two sticks for one hero",
+     [](GameData&, Content& c) {
+       c.entities.push_back(Kind("my stick", {Ability("stick", {Setting("size", 2)})}));
+       c.view.emplace().instances = {Thing("mine", "my stick", 0)};
+     },
+     [](GameData&, Content& c) {
+       c.entities.push_back(Kind("stick", {Ability("stick", {Setting("size", 1)})}));
+       c.view.emplace().instances = {Thing("theirs", "stick", 0)};
+     },
+     {" stick size2", "screen: theirs0;"},
+     {"mine0"}},
+    {"a hero whose world is deleted while somebody builds there",
+     [](GameData&, Content& c) {
+       Remove(c.worlds, "tower");
+       std::erase_if(c.levels, [](const auto& level) { return level->guid == "tower-ground"; });
+       Get(c.worlds, "hill").instances.push_back(Thing("new", "hero", 5));
+     },
+     [](GameData&, Content& c) { CellsOf(c, "tower-ground").push_back(Cell(2, 1)); },
+     {"tower(0,1): h1;"},
+     {"new5"}},
+};
+
+// Whoever is the first to save, both things are there.
+TEST(JoinGamesTest, WhatTwoHaveChangedIsAllThere) {
+  const JoinContext context{
+      "Ann", std::make_shared<OnlyBlocks>(), {{"model", "painting"}, {"player", "stick"}, "player"}};
+  const auto start = Game().Copy();
+  const KnownDraft known{start, start, {}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.what);
+    Game here, there;
+    each.here(here.game, here.content);
+    each.there(there.game, there.content);
+    const auto mine = here.Copy(), theirs = there.Copy();
+    const KnownDraft joined = JoinGames(known, mine, theirs, context);
+    const std::string text = Describe(*joined.stored);
+    for (const char* part : each.has) EXPECT_THAT(text, HasSubstr(part));
+    for (const char* part : each.lacks) EXPECT_THAT(text, Not(HasSubstr(part)));
+    // The editor gets all of it, and the next save, in which nothing has changed, changes nothing.
+    EXPECT_EQ(Describe(TakeNews(joined)), text);
+    EXPECT_TRUE(JoinGames(joined, mine, joined.stored, context).stored->IsSame(*joined.stored));
+    // What was saved already, say by a save whose answer was lost, is not there twice.
+    EXPECT_EQ(Describe(*JoinGames(known, mine, joined.stored, context).stored), text);
+  }
+}
+
+// While somebody writes a rule, his editor doesn't take in what others make of it.
+TEST(JoinGamesTest, APageThatTwoGoOnWritingStaysTwiceAndNotMore) {
+  const JoinContext context{"Ann", std::make_shared<OnlyBlocks>()};
+  const auto start = Game().Copy();
+  KnownDraft known{start, start, {}};
+  Game here, there;
+  there.content.rules[0].functions[0] = Page("1", "run");
+  auto stored = there.Copy();
+  for (const char* word : {"fly", "glide", "soar"}) {
+    here.content.rules[0].functions[0] = Page("1", word);
+    known = JoinGames(known, here.Copy(), stored, context);
+    stored = known.stored;
+    EXPECT_THAT(Describe(*stored), HasSubstr(std::string("rule: run sing ") + word + ";"));
+  }
+}
+
+}  // namespace
+}  // namespace Kelbo
