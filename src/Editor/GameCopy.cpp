@@ -120,6 +120,15 @@ GameCopy::Keys GameCopy::FindDifferences(const GameCopy& other) const {
   return differences;
 }
 
+Value GameCopy::FindNewWords(const GameCopy& before) const {
+  Value::Map changes;
+  for (const auto& [field, value] : words.AsMap()) {
+    const Value* old = before.words.Find(field);
+    if (!old || *old != value) changes.Set(field, value);
+  }
+  return changes;
+}
+
 bool GameCopy::HasSameContent(const GameCopy& other) const {
   const auto isSame = [&](const auto& document) { return HasSame(document.first, other); };
   return documents.size() == other.documents.size() && std::ranges::all_of(documents, isSame);

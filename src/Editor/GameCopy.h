@@ -46,6 +46,8 @@ struct GameCopy {
   bool IsSame(const GameCopy& other) const { return words == other.words && HasSameContent(other); }
   // Those that are others in the two, or missing in one.
   Keys FindDifferences(const GameCopy& other) const;
+  // What it says of itself, as far as that differs.
+  Engine::Value FindNewWords(const GameCopy& before) const;
 
   // Makes this of a draft that the store knows as the other copy.
   void Write(const std::string& draft, const GameCopy& known, Services::DocumentTransaction& store) const;
