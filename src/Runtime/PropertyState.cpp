@@ -108,19 +108,19 @@ void PropertyState::InitializeAndReadFrom(const PropertyData& data, RuntimeLibra
 }
 
 // Whoever holds a value goes on with it.
-void PropertyState::AddRead(const Parameters& known, std::shared_ptr<IParameter> read) {
-  const auto old = std::ranges::find(known, read->Type(), [](const auto& value) { return value->Type(); });
-  const bool isFree = old != known.end() && std::ranges::find(_parameterValues, *old) == _parameterValues.end();
-  if (isFree && !std::dynamic_pointer_cast<DeprecatedParameterValue>(*old)) {
-    (*old)->SetValue(read->Value());
-    read = *old;
-  }
-  _parameterValues.push_back(std::move(read));
+static std::shared_ptr<IParameter> KeepHeld(PropertyState::Parameters& known,
+                                            std::shared_ptr<IParameter> read) {
+  const auto isOfType = [&](const auto& value) { return value && value->Type() == read->Type(); };
+  const auto found = std::ranges::find_if(known, isOfType);
+  if (found == known.end() || std::dynamic_pointer_cast<DeprecatedParameterValue>(*found)) return read;
+  auto kept = std::exchange(*found, nullptr);
+  kept->SetValue(read->Value());
+  return kept;
 }
 
 void PropertyState::ReadFrom(const PropertyData& data, RuntimeLibrary& library) {
   _property = library.GetRuntime<Property>(data.guid);
-  const Parameters known = std::exchange(_parameterValues, {});
+  Parameters known = std::exchange(_parameterValues, {});
   _unread.clear();
   for (size_t i = 0; i < data.parameters.size(); ++i) {
     const ParameterData& stored = data.parameters[i];
@@ -131,7 +131,7 @@ void PropertyState::ReadFrom(const PropertyData& data, RuntimeLibrary& library) 
     const bool isKnown = library.GetRuntimeWithoutException<RuntimeBase>(stored.guid) != nullptr;
     if (!isKnown) Engine::Log::Info("Missing parameter value " + stored.guid);
     if (auto value = isKnown ? ParameterUtils::Read(stored, library) : nullptr)
-      AddRead(known, std::move(value));
+      _parameterValues.push_back(KeepHeld(known, std::move(value)));
     else
       _unread.push_back({i, stored, nullptr, {}});
   }

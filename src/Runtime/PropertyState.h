@@ -73,7 +73,6 @@ class PropertyState {
   template <class Test>
   void RemoveValues(Test test);
   void Validate(IParameter& value);
-  void AddRead(const Parameters& known, std::shared_ptr<IParameter> read);
   std::shared_ptr<IParameter> FindByGuid(std::string_view typeGuid) const;
   void AddStandIns();
 

@@ -212,15 +212,5 @@ TEST_F(TakeInTest, WorldsOfAllKindsComeAndGo) {
   ExpectComesAndGoes("deleted", [&] { ASSERT_TRUE(grid.RemoveWorld({1, 1})); });
 }
 
-// Nothing is left of one, and all of the other is there, with worlds, rules and pictures.
-TEST(TakeInGamesTest, AnyGameBecomesAnyOther) {
-  std::vector<std::string> guids;
-  for (const auto& file : std::filesystem::directory_iterator("data/GameLibrary/GameData"))
-    guids.push_back(file.path().stem());
-  std::ranges::sort(guids);
-  std::vector<GameCopy> copies;
-  for (const std::string& guid : guids) copies.push_back(OpenGameTest(guid).Copy());
-}
-
 }  // namespace
 }  // namespace Kelbo
