@@ -55,10 +55,9 @@ void AddPaintedContentLoaders(Bootstrapper& bootstrapper) {
   bootstrapper.helpers.spriteLoader = &bootstrapper.Object().AddComponent<CustomSpriteLoader>();
 }
 
-Task<> LoadPaintedSince() {
-  const auto game = StateOf<CurrentGame>()->GetGameData();
-  const auto blocksRead = BlocksDB::GetBlocksForGame(*game, BuiltInBlocks());
-  const auto spritesRead = SpriteDB::GetSpritesForGame(*game);
+Task<> LoadPainted(GameData game) {
+  const auto blocksRead = BlocksDB::GetBlocksForGame(game, BuiltInBlocks());
+  const auto spritesRead = SpriteDB::GetSpritesForGame(game);
   std::vector<CustomBlockData> blocks = co_await blocksRead;
   std::vector<CustomSpriteData> sprites = co_await spritesRead;
   const Task<> both = Engine::WhenAll(StateOf<CustomPieceLibrary>()->LoadMoreBlocks(std::move(blocks)),

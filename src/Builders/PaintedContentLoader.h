@@ -25,8 +25,8 @@ class CustomSpriteLoader final : public Engine::Component, public ICustomSpriteL
 
 // Gives both to a scene that opens games.
 void AddPaintedContentLoaders(Bootstrapper& bootstrapper);
-// What the open game has got since it was loaded.
-Engine::Task<> LoadPaintedSince();
+// What the open game has got since it was loaded, or is about to get.
+Engine::Task<> LoadPainted(GameData game);
 // What players painted for any game, for the libraries of the editor.
 Engine::Task<> LoadBlocksOfAll();
 Engine::Task<> LoadSpritesOfAll();

@@ -444,7 +444,10 @@ KnownDraft AfterNews(const KnownDraft& known, KnownDraft::Copy here, const GameC
   std::erase_if(after.news, [&](const GameCopy::Key& key) {
     return here->HasSame(key, joined) || !here->HasSame(key, *known.here);
   });
-  after.hasNewWords = false;
+  // Sprites are listed anew with each copy.
+  const auto isNew = [](const auto& word) { return word.first != "sprites"; };
+  after.hasNewWords = known.hasNewWords && here->words == known.here->words &&
+                      std::ranges::any_of(joined.FindNewWords(*here).AsMap(), isNew);
   after.here = std::move(here);
   return after;
 }

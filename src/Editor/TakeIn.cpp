@@ -10,8 +10,10 @@
 #include "Builders/PaintedContentLoader.h"
 #include "Database/CurrentGame.h"
 #include "Editor/Differences.h"
+#include "Editor/EditorEvents.h"
 #include "Editor/EditorLoaderActions.h"
 #include "Editor/EditorParts.h"
+#include "Editor/EditorStateController.h"
 #include "Editor/GameCopy.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
@@ -54,7 +56,7 @@ void Attempt(Call call) {
 
 // Pictures come later than what wears them.
 Task<> ShowPainted(Engine::Ref<EditorLoaderActionHandler> handler, std::vector<std::string> sprites) {
-  const Task<> loading = LoadPaintedSince();
+  const Task<> loading = LoadPainted(*StateOf<CurrentGame>()->GetGameData());
   co_await loading;
   if (!handler) co_return;
   StateOf<UpdateBlocksEditorAction>()->Run(*handler);
@@ -105,8 +107,6 @@ class Taking {
   RoomManager& _rooms = *_editor.play.rooms;
   RuntimeLibrary& _library = *_editor.editor->library;
   const std::shared_ptr<SelectedInstanceData> _selection = StateOf<SelectedInstanceData>();
-  // Nobody writes into a rule that somebody else writes.
-  const std::shared_ptr<Rule> _openRule = StateOf<SelectedCustomRule>()->SelectedRule();
 
   std::vector<std::function<void()>> _reads;
   std::vector<std::shared_ptr<Entity>> _goneKinds;
@@ -122,6 +122,12 @@ class Taking {
     return {in(_here), in(_joined)};
   }
 
+  // Nobody writes into a rule that is open for writing.
+  static bool IsOpen(const std::string& guid) {
+    const auto& open = StateOf<SelectedCustomRule>()->SelectedRule();
+    return open && open->guid == guid;
+  }
+
   // ---- What the game says of itself
 
   void TakeWords() {
@@ -131,7 +137,8 @@ class Taking {
     if (LevelBuilderBase* builder = _rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
     StateOf<WorldPaletteData>()->onPaletteUpdated();
     std::vector<std::string> sprites = _joined.game.sprites;
-    std::erase_if(sprites, [&](const auto& each) { return std::ranges::count(_here.game.sprites, each) > 0; });
+    std::erase_if(sprites,
+                  [&](const auto& each) { return std::ranges::count(_here.game.sprites, each) > 0; });
     ShowPainted(_editor.editor->Object().GetComponent<EditorLoaderActionHandler>(), sprites).Detach();
   }
 
@@ -140,7 +147,7 @@ class Taking {
   void RemoveGone() {
     for (const auto& [key, document] : _here.documents) {
       const auto& [part, guid] = key;
-      if (_joined.documents.contains(key) || (_openRule && _openRule->guid == guid)) continue;
+      if (_joined.documents.contains(key) || IsOpen(guid)) continue;
       if (part != EntityCollection) {
         _library.RemoveCustomRuntime(guid);
       } else if (const auto kind = _library.entities.GetByGuid(guid)) {
@@ -155,11 +162,12 @@ class Taking {
   // The objects are there from now on, and are read later. `take` tells of each that it differs.
   template <class T, class Record, class Make, class Take>
   void Announce(Name part, const std::vector<Record>& records, Make make, Take take) {
-    for (const Record& record : records) Attempt([&] {
+    for (const Record& record : records)
+      Attempt([&] {
         if (Find(part, record.guid).AreSame()) return;
         std::shared_ptr<T> object = _library.GetRuntimeWithoutException<T>(record.guid);
         const bool isNew = !object;
-        if (object && object == _openRule) return;
+        if (IsOpen(record.guid)) return;
         if (isNew) object = make(record);
         object->Initialize(record);
         if (isNew) _library.AddCustomRuntime(object);
@@ -212,7 +220,8 @@ class Taking {
     for (const auto& level : _joined.content.levels) Attempt([&] { TakeLevel(*level); });
     RoomManager::Worlds worlds;
     const auto places = PlacesOfWorlds();
-    for (const WorldData& record : _joined.content.worlds) Attempt([&] {
+    for (const WorldData& record : _joined.content.worlds)
+      Attempt([&] {
         std::shared_ptr<World> world = _rooms.GetWorld(record.guid);
         if (!world || !Find(RoomCollection, record.guid).AreSame()) {
           if (!world) world = std::make_shared<World>();
@@ -232,7 +241,8 @@ class Taking {
   void TakeLevel(LevelData& now) {
     const auto level = _library.GetRuntimeWithoutException<LevelBase>(now.guid);
     if (!level) return _library.AddCustomRuntime(_rooms.CreateLevel(now, _library));
-    const auto before = std::ranges::find(_here.content.levels, now.guid, [](const auto& each) { return each->guid; });
+    const auto before =
+        std::ranges::find(_here.content.levels, now.guid, [](const auto& each) { return each->guid; });
     const auto cells = Differences::FindCells(**before, now);
     const bool hasSameSettings = Find(LevelCollection, now.guid).AreSame();
     if (cells.empty() && hasSameSettings) return;
@@ -263,8 +273,9 @@ class Taking {
   }
 
   void ShowKinds() {
-    for (const auto& [kind, abilities] : _changedKinds) Attempt([&] { StageUpdate::ShowAbilities(*_editor.editor, *kind, abilities); });
-    const auto& handler = _editor.editor->Object().Require<EditorLoaderActionHandler>();
+    for (const auto& [kind, abilities] : _changedKinds)
+      Attempt([&] { StageUpdate::ShowAbilities(*_editor.editor, *kind, abilities); });
+    auto& handler = _editor.editor->Object().Require<EditorLoaderActionHandler>();
     const auto action = StateOf<UpdateModelInstancesEditorAction>();
     for (const std::string& model : _changedModels) {
       action->SetUpdatedModel(model);
@@ -294,12 +305,18 @@ class Taking {
     views.ShowView(views.CurrentView());
     things.insert(elements.begin(), elements.end());
     const Instance* selected = _selection->GetInstance();
-    if (selected && (things.contains(selected->Guid()) || HasChanged(selected->GetEntity()))) _selection->Renew();
+    if (selected && (things.contains(selected->Guid()) || HasChanged(selected->GetEntity())))
+      _selection->Renew();
   }
 
   bool HasChanged(const Entity& kind) const {
     return std::ranges::any_of(_changedKinds, [&](const auto& each) { return each.first.get() == &kind; });
   }
+};
+
+class FetchedBlocks final : public StatefulObject {
+ public:
+  std::vector<std::string> blocks;
 };
 
 bool IsBusy(const EditorObjects& editor) {
@@ -310,7 +327,14 @@ bool IsBusy(const EditorObjects& editor) {
 }  // namespace
 
 void TakeIn(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined) {
-  if (!IsBusy(editor)) Taking(editor, here, joined).Run();
+  if (IsBusy(editor)) return;
+  // Painted blocks show with their pictures, so these are fetched first. What still lacks one when it is
+  // told again never had any.
+  const auto fetched = StateOf<FetchedBlocks>();
+  if (std::exchange(fetched->blocks, joined.game.blocks) != joined.game.blocks &&
+      here.game.blocks != joined.game.blocks)
+    return LoadPainted(joined.game).Detach();
+  Taking(editor, here, joined).Run();
 }
 
 }  // namespace Kelbo::Scenes

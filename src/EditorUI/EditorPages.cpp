@@ -163,6 +163,8 @@ void CustomRulePage::OnEnabled() {
                    ability ? ability->State() : nullptr, _selectedInstance->IsOverrideAllowed());
 }
 
+void CustomRulePage::OnDisabled() { StateOf<SelectedCustomRule>()->Deselect(); }
+
 void PlayPage::OnEnabled() {
   stopButton->SetInteractable(false);
   _editorState->SetState(GameEditorStateType::Play);

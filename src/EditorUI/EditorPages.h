@@ -103,6 +103,7 @@ class CustomRulePage final : public EditorPageBehaviour {
  public:
   Engine::Ref<IRuleUI> ruleUI;
   void OnEnabled() override;
+  void OnDisabled() override;
 };
 
 // The test play.

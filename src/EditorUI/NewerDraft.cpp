@@ -13,6 +13,7 @@
 #include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/TakeIn.h"
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldGridUI.h"
 #include "EditorUI/BringBack.h"
@@ -71,6 +72,8 @@ class DraftFollower final : public Engine::Component {
 
   void OnCreated() override {
     StateOf<OpenGame>()->onShutOut.Add(*this, [this] { Tell(""); });
+    StateOf<OpenGame>()->onJoined.Add(
+        *this, [this](const GameCopy& here, const GameCopy& joined) { TakeIn(editor, here, joined); });
     editor.loader->onDataProcessed.Add(*this, [this] { Return(); });
     ui->onPageChanged.Add(*this, [this] {
       if (IsOnWork()) _workPage = ui->CurrentPageId();

@@ -15,6 +15,7 @@
 #include "Engine/Core/Json.h"
 #include "Engine/Scene/SceneManager.h"
 #include "RuleSystem/Rule.h"
+#include "Runtime/Bootstrapper.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
@@ -47,7 +48,8 @@ void FindDifferences(const Value& one, const Value& other, const std::string& pa
     for (size_t i = 0; i < one.AsList().size(); ++i)
       FindDifferences(one.AsList()[i], other.AsList()[i], path + "/" + std::to_string(i), found);
   } else {
-    tell(Engine::Json::Write(other).substr(0, 300) + " instead of " + Engine::Json::Write(one).substr(0, 300));
+    tell(Engine::Json::Write(other).substr(0, 300) + " instead of " +
+         Engine::Json::Write(one).substr(0, 300));
   }
 }
 
@@ -143,15 +145,17 @@ TEST_F(TakeInTest, AbilitiesSettingsAndRulesComeAndGo) {
     EntitySettings::Apply({{setting, value}}, entity);
     for (const auto& instance : game.Edited().GetInstances(entity))
       for (const auto& state : entity.Properties())
-        if (state->GetProperty()->HasProperty(*instance)) state->GetProperty()->UpdateInstance(*instance, *state);
+        if (state->GetProperty()->HasProperty(*instance))
+          state->GetProperty()->UpdateInstance(*instance, *state);
   };
   ExpectComesAndGoes("ability", [&] { editor.Teach(kind, property("Health")).Detach(); });
   EXPECT_TRUE(property("Health")->HasProperty(crate));
   ExpectComesAndGoes("setting", [&] { set(*kind, "Health.healthPoints", 7); });
   ExpectComesAndGoes("own-setting", [&] {
     InstanceDescriptor descriptor = editor.GetDescriptorForInstance(crate);
-    const auto own = ParameterUtils::Clone(
-        *kind->GetPropertyState(*property("Health"))->GetParameter(*EntitySettings::FindType("Health.healthPoints")));
+    const auto own =
+        ParameterUtils::Clone(*kind->GetPropertyState(*property("Health"))
+                                   ->GetParameter(*EntitySettings::FindType("Health.healthPoints")));
     own->SetValue(RuleValue(Number(3)));
     descriptor.overrides.emplace_back(property("Health")->guid, own);
     crate.SetOverrides(descriptor.overrides);
@@ -176,7 +180,8 @@ TEST_F(TakeInTest, AbilitiesSettingsAndRulesComeAndGo) {
   ExpectComesAndGoes("forgotten", [&] {
     const Entity::States states = kind->Properties();
     for (const auto& state : states)
-      if (state->GetProperty() == property("Health") || state->GetProperty() == rule) editor.ForgetAbility(kind, state);
+      if (state->GetProperty() == property("Health") || state->GetProperty() == rule)
+        editor.ForgetAbility(kind, state);
   });
   const auto& world = game.Rooms().CurrentWorld();
   ExpectComesAndGoes("sky", [&] {
@@ -185,7 +190,7 @@ TEST_F(TakeInTest, AbilitiesSettingsAndRulesComeAndGo) {
     set(*world->WorldEntity(), "WorldAudio.volume", 0.25f);
   });
   ExpectComesAndGoes("camera", [&] { set(*world->CameraEntity(), "CameraConfig.distance", 9); });
-  ExpectComesAndGoes("element", [&] { Spawn("Counter", {}); });
+  ExpectComesAndGoes("element", [&] { Spawn("Score", {}); });
   ExpectComesAndGoes("words", [&] {
     GameData& data = *StateOf<CurrentGame>()->GetGameData();
     data.title = "Another title";
