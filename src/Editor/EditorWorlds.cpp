@@ -1,5 +1,6 @@
 #include "Editor/EditorParts.h"
 #include "Editor/GameEditorCameraMovement.h"
+#include "Editor/OpenGame.h"
 #include "Editor/ScreenshotCapture.h"
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
@@ -17,6 +18,7 @@ void AddWorldGrid(Engine::Scene& scene, EditorObjects& editor) {
   grid.paintModeController = editor.paintMode;
   grid.stage = editor.stage;
   grid.portalPrototype = Engine::App::Current().assets.Get<Entity>("Portal");
+  StateOf<OpenGame>()->onNewsShown.Add(grid, [&grid] { grid.LinkNeighbors(); });
 
   auto& map = WorldGridUI::AddTo(Engine::Ui::Screen(scene, "Map", 12));
   map.worldGrid = &grid;

@@ -192,6 +192,7 @@ void OpenGame::ShowNews() {
   onJoined(*here, joined);
   _last = TakeCopy();
   _known = std::make_shared<const KnownDraft>(AfterNews(*_known, _last, joined));
+  onNewsShown();
 }
 
 void OpenGame::Lend() {

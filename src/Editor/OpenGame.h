@@ -43,6 +43,8 @@ class OpenGame final : public StatefulObject {
   // Others have built something. Whoever shows the game brings it from the first copy, which is what
   // is open here, to the second one. What can't be changed now may stay: it is told again.
   Engine::Event<const GameCopy&, const GameCopy&> onJoined;
+  // That is done. What the editor sees to in each game it may see to now.
+  Engine::Event<> onNewsShown;
   // The player may save the draft no longer: its maker has shared it with everybody, deleted it, or
   // makes it alone now. What was made here is saved, and goes on, as a draft of the player's own.
   Engine::Event<> onShutOut;

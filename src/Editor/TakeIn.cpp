@@ -314,9 +314,18 @@ class Taking {
   }
 };
 
+// Painted blocks show with their pictures, so these are fetched first.
 class FetchedBlocks final : public StatefulObject {
  public:
-  std::vector<std::string> blocks;
+  // What still lacks its picture then has none.
+  bool Have(const GameData& game) {
+    if (std::exchange(_blocks, game.blocks) != game.blocks) _fetching = LoadPainted(game);
+    return _fetching.IsDone();
+  }
+
+ private:
+  std::vector<std::string> _blocks;
+  Task<> _fetching;
 };
 
 bool IsBusy(const EditorObjects& editor) {
@@ -327,13 +336,8 @@ bool IsBusy(const EditorObjects& editor) {
 }  // namespace
 
 void TakeIn(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined) {
-  if (IsBusy(editor)) return;
-  // Painted blocks show with their pictures, so these are fetched first. What still lacks one when it is
-  // told again never had any.
-  const auto fetched = StateOf<FetchedBlocks>();
-  if (std::exchange(fetched->blocks, joined.game.blocks) != joined.game.blocks &&
-      here.game.blocks != joined.game.blocks)
-    return LoadPainted(joined.game).Detach();
+  const bool hasNewBlocks = here.game.blocks != joined.game.blocks;
+  if (IsBusy(editor) || (hasNewBlocks && !StateOf<FetchedBlocks>()->Have(joined.game))) return;
   Taking(editor, here, joined).Run();
 }
 

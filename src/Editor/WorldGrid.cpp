@@ -95,7 +95,7 @@ void WorldGrid::EnsurePlayer() const {
       std::ranges::any_of(worlds, [&](const auto& world) { return world->HasInstance(player->guid); }))
     return;
   const WorldPointer first = roomManager->GetFirstWorld();
-  CreateInstance(*first, player, WalkableGround(*first->Level()).FindNear({}));
+  CreateInstance(*first, player, WalkableGround(*first->Level()).FindNear({}), Engine::NewGuid());
 }
 
 bool WorldGrid::MoveWorld(Cell oldPosition, Cell newPosition, bool allowSwap) {
@@ -140,10 +140,21 @@ void WorldGrid::AddLinks(const WorldPointer& world) {
   for (const auto& neighbor : GetNeighbors(world->Position())) AddLink(neighbor, world, true);
 }
 
+void WorldGrid::LinkNeighbors() {
+  const auto links = GetPortalLinks().links;
+  for (const auto& link : links) {
+    const WorldPointer entry = roomManager->GetWorld(link->entryRoomGuid),
+                       exit = roomManager->GetWorld(link->exitRoomGuid);
+    if (entry && exit && !IsNeighbor(entry->Position(), exit->Position())) RemoveLink(link);
+  }
+  for (const auto& world : roomManager->GetWorlds()) AddLinks(world);
+}
+
 bool WorldGrid::AddLink(const WorldPointer& entry, const WorldPointer& exit, bool twoWay) {
   if (!entry || !exit || GetLink(entry->Guid(), exit->Guid())) return false;
   const auto link = std::make_shared<PortalLinkData>();
-  link->guid = Engine::NewGuid();
+  const auto& [first, second] = std::minmax(entry->Guid(), exit->Guid());
+  link->guid = RuntimeBase::DeriveGuid(first, second);
   link->entryRoomGuid = entry->Guid();
   link->entryPortalGuid = CreatePortal(*entry, *exit).Guid();
   link->exitRoomGuid = exit->Guid();
@@ -210,13 +221,15 @@ InstanceDescriptor WorldGrid::CreatePortal(World& world, const World& exit) {
   if (isLine && hero) Unlock(*player);
   constexpr float lowEnough = 0.7f;  // to jump over it: on a line it stands in the way
   return CreateInstance(world, GetPortalEntity(), ground.CalculatePortalPosition(way, start, taken),
-                        isLine ? lowEnough : 1);
+                        RuntimeBase::DeriveGuid(world.Guid(), exit.Guid()), isLine ? lowEnough : 1);
 }
 
 InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
-                                             Engine::Vector3 point, float size) const {
+                                             Engine::Vector3 point, const std::string& guid,
+                                             float size) const {
   InstanceDescriptor made =
       stage->instanceFactory->CreateInstanceDescriptor(*entity, point, *stage->instanceRoot);
+  made.info.guid = guid;
   made.info.scale *= size;
   if (&world == roomManager->CurrentWorld().get())
     made = stage->CreateInstance(entity, made).ToEditModeDescriptor();

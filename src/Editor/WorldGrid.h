@@ -55,6 +55,9 @@ class WorldGrid final : public Engine::Component {
 
   // ---- Portals
   void AddLinks(const WorldPointer& world);
+  // Friends may have put two worlds side by side, each without knowing of the other's. All who see that
+  // make the same portals.
+  void LinkNeighbors();
   bool AddLink(const WorldPointer& entry, const WorldPointer& exit, bool twoWay);
   void RemoveLinks(const World& world);
   void RemoveLink(const PortalLinks::Link& link);
@@ -71,7 +74,7 @@ class WorldGrid final : public Engine::Component {
   std::vector<Engine::Vector3> FindDoorsThatWaitFor(const World& exit, const World& world) const;
   // In the current world it shows at once.
   InstanceDescriptor CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
-                                    Engine::Vector3 point, float size = 1) const;
+                                    Engine::Vector3 point, const std::string& guid, float size = 1) const;
   void RemovePortal(std::string_view worldGuid, const std::string& portalGuid) const;
   void EnsurePlayer() const;
 
