@@ -405,14 +405,16 @@ class GameJoining {
 KnownDraft JoinGames(const KnownDraft& known, KnownDraft::Copy here, KnownDraft::Copy stored,
                      const JoinContext& context) {
   KnownDraft joined{here, stored, known.savedAt, true, known.news, known.hasNewWords};
-  if (!here->IsSame(*known.here)) {
-    const auto doubles = context.rules.FindDoubles(*here, *stored);
+  // The editor may have made some when the game opened, as did those of the others.
+  const auto doubles = context.rules.FindDoubles(*here, *stored);
+  if (!doubles.empty() || !here->IsSame(*known.here)) {
     const auto rename = [&](const KnownDraft::Copy& copy) {
       return doubles.empty() ? copy : std::make_shared<const GameCopy>(Rename(*copy, doubles));
     };
     const auto before = rename(known.here), own = rename(here);
     GameJoining joining(*before, *own, *known.stored, *stored, context);
     joined.stored = std::make_shared<const GameCopy>(joining.Join());
+    joined.news.merge(own->FindDifferences(*here));
     joined.news.merge(here->FindDifferences(*known.here));  // something else may have become of it
   }
   const GameCopy& all = *joined.stored;

@@ -175,8 +175,10 @@ Task<> OpenGame::Write(CopyPointer now) {
   _seen.push_back(_known->savedAt);
   _wasSaved = _wasSaved || _known->savedAt == step->game.publishedAt;
   if (step->isShutOut) {
-    const Task<> going = GoOnAs(step->own, now);
-    co_await going;
+    const auto own = std::make_shared<GameData>(step->own);
+    const Task<> naming = GiveFreeName(own);
+    co_await naming;
+    if (step == _step) GoOnAs(*own, *now);
     throw ShutOutError();
   }
   _game->isShared = step->game.isShared;
@@ -214,11 +216,20 @@ GameData OpenGame::MakeOwnDraft(const GameData& game) const {
   return own;
 }
 
-// What is open here stays as it is, but for its name. The player may have parted from the same game
-// before.
-Task<> OpenGame::GoOnAs(GameData own, CopyPointer copy) {
-  CloneUtils::ClonePictures(_game->guid, own.guid, copy->content).Detach();
-  const auto stored = std::make_shared<const GameCopy>(own, copy->content);
+// The player may have parted from the same game before.
+Task<> OpenGame::GiveFreeName(std::shared_ptr<GameData> own) {
+  const Task<std::string> naming = CloneUtils::FindFreeTitle(own->userId, own->title, own->guid);
+  const Engine::TaskEnd end{naming.State()};
+  co_await end;
+  if (naming.HasFailed() || naming.Result() == own->title) co_return;
+  own->title = naming.Result();
+  GameDataDbCommon::Store().Merge({Drafts, own->guid}, Engine::Value::Map({{"title", own->title}})).Detach();
+}
+
+// What is open here stays as it is, but for its name.
+void OpenGame::GoOnAs(const GameData& own, const GameCopy& copy) {
+  CloneUtils::ClonePictures(_game->guid, own.guid, copy.content).Detach();
+  const auto stored = std::make_shared<const GameCopy>(own, copy.content);
   _known = std::make_shared<const KnownDraft>(KnownDraft{stored, stored, own.publishedAt});
   _last = stored;
   *_game = own;
@@ -229,12 +240,7 @@ Task<> OpenGame::GoOnAs(GameData own, CopyPointer copy) {
   _seen = {own.publishedAt};
   _ownGuid = Engine::NewGuid();
   Watch();
-  const std::shared_ptr<GameData> game = _game;
-  const Task<std::string> naming = CloneUtils::FindFreeTitle(game->userId, game->title, game->guid);
-  const Engine::TaskEnd end{naming.State()};
-  co_await end;
-  if (!naming.HasFailed()) game->title = naming.Result();
-  if (IsOpen() && _game->guid == own.guid) onShutOut();
+  onShutOut();
 }
 
 // ---- Sharing

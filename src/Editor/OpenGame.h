@@ -89,7 +89,8 @@ class OpenGame final : public StatefulObject {
   Engine::Task<> SaveAndPublish();
   Engine::Task<bool> PublishNewest();
   GameData MakeOwnDraft(const GameData& game) const;
-  Engine::Task<> GoOnAs(GameData own, CopyPointer copy);
+  Engine::Task<> GiveFreeName(std::shared_ptr<GameData> own);
+  void GoOnAs(const GameData& own, const GameCopy& copy);
 
   SharedState<CurrentGame> _currentGame;
   SharedState<CurrentUser> _player;

@@ -73,7 +73,9 @@ void SelectedInstanceData::Renew() {
   if (now) {
     for (ParameterOverride& own : now->overrides)
       for (const ParameterOverride& known : _descriptor->overrides) {
-        if (!own.Parameter() || !known.Parameter() || own.PropertyGuid() != known.PropertyGuid() || own.Guid() != known.Guid()) continue;
+        if (!own.Parameter() || !known.Parameter() || own.PropertyGuid() != known.PropertyGuid() ||
+            own.Guid() != known.Guid())
+          continue;
         known.Parameter()->SetValue(own.Value());
         own = known;
       }

@@ -70,7 +70,8 @@ void StageUpdate::ShowAbilities(GameEditor& editor, const Entity& entity,
   // What goes leaves its place first, such as a skin to the next one.
   std::vector<std::string> inOrder(guids.begin(), guids.end());
   std::ranges::stable_partition(inOrder, [&](const std::string& guid) {
-    return std::ranges::none_of(entity.Properties(), [&](const auto& state) { return state->Guid() == guid; });
+    return std::ranges::none_of(entity.Properties(),
+                                [&](const auto& state) { return state->Guid() == guid; });
   });
   for (const auto& instance : StateOf<SelectedInstanceData>()->InstancesOf(entity, *editor.stage)) {
     if (!instance) continue;
