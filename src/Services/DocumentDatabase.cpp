@@ -175,7 +175,8 @@ void DocumentDatabase::ApplyWithin(const std::vector<WriteBatch::Write>& writes,
     auto [place, isNew] = places.try_emplace(write.path.Text(), changes.size());
     if (isNew) {
       StoredDocument before = Load(write.path);
-      auto after = before.data ? std::make_shared<Value>(*before.data) : nullptr;
+      const bool isReplaced = write.kind == WriteBatch::Kind::Set;
+      auto after = before.data && !isReplaced ? std::make_shared<Value>(*before.data) : nullptr;
       changes.push_back({write.path, std::move(before), std::move(after)});
     }
     DocumentChange& change = changes[place->second];
