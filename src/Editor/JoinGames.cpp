@@ -197,6 +197,9 @@ class Joining {
  public:
   Joining(Names kept, std::string writer) : _kept(std::move(kept)), _writer(std::move(writer)) {}
 
+  // Others have changed this record before, and the editor still has the older one.
+  bool isOlderHere = false;
+
   // None where it is deleted.
   std::optional<Value> JoinItem(const std::string& name, const Part& part) const {
     if (part.here && part.stored) return IsMap(part.here) ? JoinFields(part) : *part.stored;
@@ -245,11 +248,12 @@ class Joining {
     return joined;
   }
 
-  static bool IsWrittenByBoth(const Part& page) {
+  bool IsWrittenByBoth(const Part& page) const {
     if (!page.before || !page.here || !page.stored || !IsMap(page.here)) return false;
     const Part lines = page.Find("expressions");
     return lines.before && lines.here && lines.stored && lines.IsChangedHere() &&
-           *lines.stored != *lines.before && *lines.stored != *lines.here;
+           (lines.IsChangedThere() || isOlderHere) && *lines.stored != *lines.before &&
+           *lines.stored != *lines.here;
   }
 
   Names _kept;
@@ -328,12 +332,13 @@ class GameJoining {
               const JoinContext& context)
       : _before(before), _here(here), _known(known), _stored(stored), _context(context) {}
 
-  GameCopy Join() {
+  GameCopy Join(const GameCopy::Keys& olderHere) {
     GameData game = JoinWords();
-    const Joining joining(FindSurvivors(), _context.writer);
+    Joining joining(FindSurvivors(), _context.writer);
     GameCopy::Documents documents;
     std::vector<std::shared_ptr<LevelData>> levels;
     for (const GameCopy::Key& key : AllKeys(_here, _stored)) {
+      joining.isOlderHere = olderHere.contains(key);
       auto document = joining.JoinItem(key.second, PartOf(key));
       if (!document) continue;
       if (auto level = JoinLevel(key, *document, game.blocks)) levels.push_back(std::move(level));
@@ -413,7 +418,7 @@ KnownDraft JoinGames(const KnownDraft& known, KnownDraft::Copy here, KnownDraft:
     };
     const auto before = rename(known.here), own = rename(here);
     GameJoining joining(*before, *own, *known.stored, *stored, context);
-    joined.stored = std::make_shared<const GameCopy>(joining.Join());
+    joined.stored = std::make_shared<const GameCopy>(joining.Join(known.news));
     joined.news.merge(own->FindDifferences(*here));
     joined.news.merge(here->FindDifferences(*known.here));  // something else may have become of it
   }

@@ -158,6 +158,15 @@ std::string Describe(GameCopy copy) {
   return text.str() + ";";
 }
 
+// With all that belongs to it.
+void DeleteCave(GameData&, Content& c) {
+  Remove(c.worlds, "cave");
+  Remove(c.entities, "cave-sky");
+  std::erase_if(c.levels, [](const auto& level) { return level->guid == "cave-ground"; });
+  Remove(Get(c.worlds, "hill").instances, "out");
+  Get(c.entities, "portal").properties[0].parameters[0].value = Engine::Value::List{};
+}
+
 using Change = void (*)(GameData&, Content&);
 struct Case {
   const char* what;
@@ -245,24 +254,12 @@ const Case cases[] = {
      },
      {"Crates;", "moon(5,0): m1;", "moon-ground: grass0"}},
     {"a world that is deleted with all that belongs to it",
-     [](GameData&, Content& c) {
-       Remove(c.worlds, "cave");
-       Remove(c.entities, "cave-sky");
-       std::erase_if(c.levels, [](const auto& level) { return level->guid == "cave-ground"; });
-       Remove(Get(c.worlds, "hill").instances, "out");
-       Get(c.entities, "portal").properties[0].parameters[0].value = Engine::Value::List{};
-     },
+     DeleteCave,
      [](GameData&, Content& c) { CellsOf(c, "hill-ground").push_back(Cell(2, 1)); },
      {"hill: a1 b2;", "portal: links 0;"},
      {"cave"}},
     {"a world that is deleted while somebody builds there",
-     [](GameData&, Content& c) {
-       Remove(c.worlds, "cave");
-       Remove(c.entities, "cave-sky");
-       std::erase_if(c.levels, [](const auto& level) { return level->guid == "cave-ground"; });
-       Remove(Get(c.worlds, "hill").instances, "out");
-       Get(c.entities, "portal").properties[0].parameters[0].value = Engine::Value::List{};
-     },
+     DeleteCave,
      [](GameData&, Content& c) { CellsOf(c, "cave-ground").push_back(Cell(2, 1)); },
      {"hill: a1 b2 out8;", "cave(0,-1): c3 in9;", "cave-ground: grass0 grass1 grass2;",
       "cave-sky:", "portal: links 1;"}},
