@@ -62,7 +62,7 @@ TEST(Documents, KeepTheirStoredForm) {
       {ReadAndWrite<RuleData>,
        R"({"version":2,"name":"n","guid":"g","category":"c","parameterTypes":["p"],"statements":[{"version":2,
        "when":[{"version":2,"tokens":[{"version":2,"guid":"t","value":"v"}]}],"actions":[]}],"functions":
-       [{"version":2,"guid":"f","name":"n","returnType":"r","expressions":[{"version":1,"tokens":[]}]}]})"},
+       [{"version":2,"id":"i","guid":"f","name":"n","returnType":"r","expressions":[{"version":1,"tokens":[]}]}]})"},
       {ReadAndWrite<EdificeLevelData>,
        R"({"version":2,"guid":"g","typeGuid":"t","seed":7,"wallsEnabled":true,"size":{"x":3,"y":4},
        "horizon":{"version":2,"guid":"h","height":1.5},"blocks":{"version":2,"voxels":
