@@ -26,7 +26,7 @@ static Services::Accounts& Service() { return Engine::App::Current().System<Serv
 static void SetCurrentUser(UserData user, const Account& account) {
   // Whatever was stored, new games need to know their author.
   user.guid = account.id;
-  StateOf<CurrentUser>()->Initialize(std::move(user), account.isAnonymous);
+  StateOf<CurrentUser>()->Initialize(std::move(user), account.isAnonymous, account.hasReturned);
 }
 
 void Auth::Describe(Engine::Fields<Auth>& f) { f.Field("defaultUsername", &Auth::defaultUsername); }
@@ -169,14 +169,14 @@ Auth::ResultTask Auth::SignInAnonymouslyAsync() {
 Auth::ResultTask Auth::SignupAsync(std::string username, std::string email, std::string password) {
   return InTurn([=, this] { return Signup(username, email, password); });
 }
-Auth::ResultTask Auth::LoginAsync(std::string email, std::string password) {
-  return InTurn([=, this] { return Login(Service().SignIn(email, password)); });
+Auth::ResultTask Auth::LoginAsync(std::string email, std::string password, bool bringsGuest) {
+  return InTurn([=, this] { return Login(Service().SignIn(email, password, bringsGuest)); });
 }
 Auth::ResultTask Auth::ResetPasswordAsync(std::string email) {
   return InTurn([=, this] { return ResetPassword(email); });
 }
-Auth::ResultTask Auth::ReplacePasswordAsync(std::string code, std::string newPassword) {
-  return InTurn([=, this] { return Login(Service().ReplacePassword(code, newPassword)); });
+Auth::ResultTask Auth::ReplacePasswordAsync(std::string code, std::string newPassword, bool bringsGuest) {
+  return InTurn([=, this] { return Login(Service().ReplacePassword(code, newPassword, bringsGuest)); });
 }
 void Auth::Signout() {
   if (!_isInitialized) return;

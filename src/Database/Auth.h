@@ -32,10 +32,11 @@ class Auth : public StatefulObject {
   ResultTask SignInAnonymouslyAsync();
   // Turns the current account into one with a password; its id stays.
   ResultTask SignupAsync(std::string username, std::string email, std::string password);
-  ResultTask LoginAsync(std::string email, std::string password);
+  // See `Services::Accounts::SignIn`.
+  ResultTask LoginAsync(std::string email, std::string password, bool bringsGuest = false);
   ResultTask ResetPasswordAsync(std::string email);
   // With the code from the letter; signs in, too.
-  ResultTask ReplacePasswordAsync(std::string code, std::string newPassword);
+  ResultTask ReplacePasswordAsync(std::string code, std::string newPassword, bool bringsGuest = false);
   void Signout();
 
   static Result CreateResult(const std::exception& error);

@@ -2,9 +2,10 @@
 
 namespace Kelbo {
 
-void CurrentUser::Initialize(UserData userData, bool anonymous) {
+void CurrentUser::Initialize(UserData userData, bool anonymous, bool returned) {
   user = std::move(userData);
   isAnonymous = anonymous;
+  hasReturned = returned;
   _signedIn.Set();
 }
 

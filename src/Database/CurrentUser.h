@@ -10,10 +10,11 @@ namespace Kelbo {
 class CurrentUser : public StatefulObject {
  public:
   UserData user;
-  bool isAnonymous = true;  // without a name, as everybody is before the first sign-in
+  bool isAnonymous = true;   // without a name, as everybody is before the first sign-in
+  bool hasReturned = false;  // what others played on this device meanwhile is theirs
 
   // After every sign-in.
-  void Initialize(UserData userData, bool anonymous);
+  void Initialize(UserData userData, bool anonymous, bool returned = false);
   // Until somebody signs in, all wait as they did at the first start.
   void Leave();
   // Ends with the first sign-in.

@@ -100,7 +100,8 @@ void PlayedGames::FollowAccount() {
   const std::string before = std::exchange(_userId, player);
   // What was played before there was an account belongs to the first one, and guests take
   // theirs along when they sign in.
-  const bool isFirst = before.empty(), comesAlong = isFirst || (wasGuest && !_isGuest);
+  const bool isFirst = before.empty(),
+             comesAlong = isFirst || (wasGuest && !_isGuest && !_currentUser->hasReturned);
   if (!isFirst) _games.clear();
   _loading = {};
   for (const auto& [guid, record] : Unsent(player)) Join(record);

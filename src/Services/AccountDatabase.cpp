@@ -22,6 +22,7 @@ constexpr const char* tables = R"(
   CREATE TABLE IF NOT EXISTS sessions(digest TEXT PRIMARY KEY, account TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS resets(digest TEXT PRIMARY KEY, account TEXT NOT NULL, expires INTEGER NOT NULL);
   CREATE TABLE IF NOT EXISTS guests(id TEXT PRIMARY KEY, account TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS departures(device TEXT, account TEXT, PRIMARY KEY(device, account));
 )";
 
 constexpr size_t minPasswordLength = 8;
@@ -62,16 +63,21 @@ void CheckPassword(const std::string& password) {
 
 // Says whose session it is, in case it or the accounts are lost.
 std::string NameFile(const std::string& session) { return session + ".account"; }
+// Says who plays here without a name once the account of the session leaves.
+std::string GuestFile(const std::string& session) { return session + ".guest"; }
 
-Account ToAccount(const std::string& id, const std::string& email) { return {id, email.empty(), email}; }
+Account ToAccount(const std::string& id, const std::string& email, bool hasReturned = false) {
+  return {id, email.empty(), email, hasReturned};
+}
 
 }  // namespace
 
 bool AccountDatabase::Rescue(const std::string& path) {
-  return Sqlite::Rescue(path, tables, {"accounts", "sessions", "resets", "guests"});
+  return Sqlite::Rescue(path, tables, {"accounts", "sessions", "resets", "guests", "departures"});
 }
 
-AccountDatabase::AccountDatabase(const std::string& path) : _sql(path, tables) {}
+AccountDatabase::AccountDatabase(const std::string& path, std::string device)
+    : _sql(path, tables), _device(std::move(device)) {}
 
 std::optional<Account> AccountDatabase::FindSession(const std::string& file) {
   std::string secret = ReadSecret(file);
@@ -81,7 +87,12 @@ std::optional<Account> AccountDatabase::FindSession(const std::string& file) {
       "id=account WHERE digest=?",
       {DigestOf(secret)});
   if (!rows.Next()) return {};
-  return ToAccount(std::string(rows.Text(0)), std::string(rows.Text(1)));
+  const std::string id(rows.Text(0));
+  return ToAccount(id, std::string(rows.Text(1)), HasLeft(id));
+}
+
+bool AccountDatabase::HasLeft(const std::string& account) {
+  return _sql.Select("SELECT 1 FROM departures WHERE device=? AND account=?", {_device, account}).Next();
 }
 
 void AccountDatabase::StartSession(const std::string& account, const std::string& file) {
@@ -103,19 +114,27 @@ Account AccountDatabase::SignInAnonymously(const std::string& file, const std::s
 
 Account AccountDatabase::FindOrMakeAccount(const std::string& file) {
   if (auto account = FindSession(file)) return *account;
-  // What players made here stays theirs, even if the session or the accounts are gone. But
-  // into an account that has a password, only that one leads.
-  std::string id = ReadSecret(NameFile(file));
-  const bool isOwn = id.size() == Engine::NewGuid().size() &&
-                     !_sql.Select("SELECT 1 FROM accounts WHERE id=? AND email IS NOT NULL", {id}).Next();
-  if (!isOwn) id = Engine::NewGuid();
+  // What players made here stays theirs, even if the session or the accounts are gone.
+  std::string id = FindNameless(NameFile(file));
+  const std::string guest = id.empty() ? FindNameless(GuestFile(file)) : "";
+  if (id.empty()) id = guest.empty() ? Engine::NewGuid() : guest;
   _sql.Run("INSERT OR IGNORE INTO accounts(id) VALUES(?)", {id});
   StartSession(id, file);
+  if (!guest.empty()) Engine::Files::Delete(GuestFile(file));
   return ToAccount(id, "");
 }
 
+// Into an account that has a password, only that one leads.
+std::string AccountDatabase::FindNameless(const std::string& file) {
+  const std::string id = ReadSecret(file);
+  const bool isNameless =
+      id.size() == Engine::NewGuid().size() &&
+      !_sql.Select("SELECT 1 FROM accounts WHERE id=? AND email IS NOT NULL", {id}).Next();
+  return isNameless ? id : "";
+}
+
 Account AccountDatabase::SignIn(const std::string& email, const std::string& password,
-                                const std::string& file) {
+                                const std::string& file, bool bringsGuest) {
   std::string address = CheckEmail(email);
   std::string id, salt, hash;
   {
@@ -129,8 +148,12 @@ Account AccountDatabase::SignIn(const std::string& email, const std::string& pas
   if (given.size() != hash.size() || CRYPTO_memcmp(given.data(), hash.data(), hash.size()) != 0)
     throw AccountError(Kind::WrongPassword, "The password is wrong.");
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  if (bringsGuest) _sql.Run("DELETE FROM departures WHERE device=? AND account=?", {_device, id});
+  const bool hasReturned = HasLeft(id);
   const std::optional<Account> before = FindSession(file);
-  if (before && before->isAnonymous) {
+  if (before && before->isAnonymous && hasReturned) {
+    WriteSecret(GuestFile(file), before->id);
+  } else if (before && before->isAnonymous) {
     _sql.Run("INSERT OR REPLACE INTO guests VALUES(?,?)", {before->id, id});
     // Other programs of the device go on with the same player.
     _sql.Run("UPDATE sessions SET account=? WHERE account=?", {id, before->id});
@@ -138,7 +161,7 @@ Account AccountDatabase::SignIn(const std::string& email, const std::string& pas
   _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
   StartSession(id, file);
   transaction.Commit();
-  return ToAccount(id, address);
+  return ToAccount(id, address, hasReturned);
 }
 
 Account AccountDatabase::LinkEmail(const std::string& account, const std::string& email,
@@ -162,7 +185,12 @@ Account AccountDatabase::LinkEmail(const std::string& account, const std::string
 }
 
 void AccountDatabase::SignOut(const std::string& file) {
-  _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
+  const std::string session = DigestOf(ReadSecret(file));
+  _sql.Run(
+      "INSERT OR IGNORE INTO departures SELECT ?, id FROM sessions JOIN accounts ON id=account "
+      "WHERE digest=? AND email IS NOT NULL",
+      {_device, session});
+  _sql.Run("DELETE FROM sessions WHERE digest=?", {session});
   Engine::Files::Delete(file);
   Engine::Files::Delete(NameFile(file));
 }

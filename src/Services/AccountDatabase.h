@@ -15,15 +15,17 @@ class AccountDatabase {
  public:
   // Before anybody opens it; see Sqlite::Rescue.
   static bool Rescue(const std::string& path);
-  explicit AccountDatabase(const std::string& path);
+  // The device is the one whose sessions are asked about.
+  explicit AccountDatabase(const std::string& path, std::string device = "");
 
   // The account of the session whose secret the file holds.
   std::optional<Account> FindSession(const std::string& file);
   // Gives that account, else starts a session of the device's: of whoever is signed in there, of
   // the nameless one that played here, or of a new one.
   Account SignInAnonymously(const std::string& file, const std::string& deviceFile);
-  // Whoever played here without a name until now is that account's guest from then on.
-  Account SignIn(const std::string& email, const std::string& password, const std::string& file);
+  // See `Accounts::SignIn`.
+  Account SignIn(const std::string& email, const std::string& password, const std::string& file,
+                 bool bringsGuest);
   Account LinkEmail(const std::string& account, const std::string& email, const std::string& password);
   void SignOut(const std::string& file);
 
@@ -40,9 +42,12 @@ class AccountDatabase {
 
  private:
   Account FindOrMakeAccount(const std::string& file);
+  std::string FindNameless(const std::string& file);
+  bool HasLeft(const std::string& account);
   void StartSession(const std::string& account, const std::string& file);
 
   Sqlite _sql;
+  std::string _device;
 };
 
 }  // namespace Services

@@ -15,6 +15,7 @@ struct Account {
   std::string id;
   bool isAnonymous = true;
   std::string email;
+  bool hasReturned = false;  // after it had left this device; see `Accounts::SignIn`
   bool operator==(const Account&) const = default;
 };
 
@@ -47,7 +48,10 @@ class Accounts {
 
   // Gives the account that this device has already, if there is one.
   virtual Task<Account> SignInAnonymously() = 0;
-  virtual Task<Account> SignIn(std::string email, std::string password) = 0;
+  // Whoever played here without a name until now belongs to that account from then on. But where
+  // it had left this device before, that is somebody else, who is back once it leaves again;
+  // unless they ask for the account to go on with what they made (`bringsGuest`).
+  virtual Task<Account> SignIn(std::string email, std::string password, bool bringsGuest = false) = 0;
   // Turns the current account into one with e-mail and password; its id stays.
   // Fails with a MissingObjectError if nobody is signed in.
   virtual Task<Account> LinkEmail(std::string email, std::string password) = 0;
@@ -56,7 +60,8 @@ class Accounts {
   // Where this machine has put the letter.
   virtual std::string LetterTo(const std::string& email) const = 0;
   // Sets the password with that code, and signs in.
-  virtual Task<Account> ReplacePassword(std::string code, std::string newPassword) = 0;
+  virtual Task<Account> ReplacePassword(std::string code, std::string newPassword,
+                                        bool bringsGuest = false) = 0;
   virtual void SignOut() = 0;
 };
 

@@ -20,6 +20,7 @@ LocalAccounts::LocalAccounts(Engine::Scheduler& scheduler, std::string folder, c
                              const Connection& connection)
     : _scheduler(scheduler),
       _folder(std::move(folder)),
+      _device(device),
       _sessions(_folder, device),
       _connection(connection),
       _worker(scheduler) {
@@ -27,7 +28,7 @@ LocalAccounts::LocalAccounts(Engine::Scheduler& scheduler, std::string folder, c
   if (!Engine::Files::Exists(_sessions.own)) return;
   // A session that cannot be read now is kept: the next sign-in tries it again.
   try {
-    _current = AccountDatabase(_folder + "/accounts.db").FindSession(_sessions.own);
+    _current = AccountDatabase(_folder + "/accounts.db", _device).FindSession(_sessions.own);
   } catch (const Engine::Error& error) {
     Engine::Log::Exception(error);
   }
@@ -36,7 +37,7 @@ LocalAccounts::LocalAccounts(Engine::Scheduler& scheduler, std::string folder, c
 LocalAccounts::~LocalAccounts() = default;
 
 AccountDatabase& LocalAccounts::Database() {
-  if (!_database) _database = std::make_unique<AccountDatabase>(_folder + "/accounts.db");
+  if (!_database) _database = std::make_unique<AccountDatabase>(_folder + "/accounts.db", _device);
   return *_database;
 }
 
@@ -105,9 +106,9 @@ Task<Account> LocalAccounts::SignInAnonymously() {
   }));
 }
 
-Task<Account> LocalAccounts::SignIn(std::string email, std::string password) {
-  return Enter(Ask([file = _sessions.own, email, password](AccountDatabase& database) {
-    return database.SignIn(email, password, file);
+Task<Account> LocalAccounts::SignIn(std::string email, std::string password, bool bringsGuest) {
+  return Enter(Ask([=, file = _sessions.own](AccountDatabase& database) {
+    return database.SignIn(email, password, file, bringsGuest);
   }));
 }
 
@@ -137,9 +138,9 @@ std::string LocalAccounts::LetterTo(const std::string& email) const {
   return std::filesystem::absolute(_folder).lexically_normal().string() + "/mail/" + name + ".txt";
 }
 
-Task<Account> LocalAccounts::ReplacePassword(std::string code, std::string newPassword) {
-  return Enter(Ask([file = _sessions.own, code, newPassword](AccountDatabase& database) {
-    return database.SignIn(database.FinishReset(code, newPassword), newPassword, file);
+Task<Account> LocalAccounts::ReplacePassword(std::string code, std::string newPassword, bool bringsGuest) {
+  return Enter(Ask([=, file = _sessions.own](AccountDatabase& database) {
+    return database.SignIn(database.FinishReset(code, newPassword), newPassword, file, bringsGuest);
   }));
 }
 

@@ -25,12 +25,12 @@ class LocalAccounts : public Accounts, public Engine::Trackable {
   void Unsubscribe(Engine::Subscription subscription) override;
 
   Task<Account> SignInAnonymously() override;
-  Task<Account> SignIn(std::string email, std::string password) override;
+  Task<Account> SignIn(std::string email, std::string password, bool bringsGuest) override;
   Task<Account> LinkEmail(std::string email, std::string password) override;
   // This machine sends no mail: each address has its last letter in the folder "mail".
   Task<> SendPasswordReset(std::string email) override;
   std::string LetterTo(const std::string& email) const override;
-  Task<Account> ReplacePassword(std::string code, std::string newPassword) override;
+  Task<Account> ReplacePassword(std::string code, std::string newPassword, bool bringsGuest) override;
   void SignOut() override;
 
  private:
@@ -42,7 +42,7 @@ class LocalAccounts : public Accounts, public Engine::Trackable {
   void FollowOtherPrograms();
 
   Engine::Scheduler& _scheduler;
-  std::string _folder;
+  std::string _folder, _device;
   DeviceSessions _sessions;
   const Connection& _connection;
   std::optional<Account> _current;

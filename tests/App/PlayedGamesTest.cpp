@@ -70,6 +70,11 @@ class MapPlayer {
 class PlayedGamesTest : public HomeTest {};
 
 TEST_F(PlayedGamesTest, EachAccountKeepsWhatItReached) {
+  {
+    HomeApp phone((folder / "phone").string(), (folder / "cloud").string(), "phone");
+    phone.app.assets.Get<Auth>()->SignupAsync("bob", "bob@kelbo.test", "secret-1").Detach();
+    phone.Run(1);
+  }
   MapPlayer person(folder.string());
   const auto auth = person.home.app.assets.Get<Auth>();
   const auto wait = [&](const Auth::ResultTask& task) {
@@ -87,10 +92,18 @@ TEST_F(PlayedGamesTest, EachAccountKeepsWhatItReached) {
   person.home.Cloud().SetOffline(false);
   EXPECT_EQ(person.Tier(), "tier-silver") << "earned after the change";
 
+  const auto tier = [&] {
+    person.Tier();
+    person.home.Run(0.5f);  // the cloud answers
+    return person.Tier();
+  };
   wait(auth->LoginAsync("anna@kelbo.test", "secret-1"));
-  person.Tier();
-  person.home.Run(0.5f);  // the cloud answers
-  EXPECT_EQ(person.Tier(), "tier-silver") << "earned before signing in";
+  EXPECT_EQ(tier(), "tier-none") << "somebody else has earned that after she had left";
+  auth->Signout();
+  person.home.Run(1);
+  EXPECT_EQ(tier(), "tier-silver") << "who is back now";
+  wait(auth->LoginAsync("bob@kelbo.test", "secret-1"));
+  EXPECT_EQ(tier(), "tier-silver") << "earned before signing in";
   person.home.Tap("Back to the map", 1.5f);
   person.home.Tap("Take them", 1.5f);
   person.Open();
@@ -98,10 +111,8 @@ TEST_F(PlayedGamesTest, EachAccountKeepsWhatItReached) {
   auth->Signout();
   person.home.Run(1);
   EXPECT_EQ(person.Tier(), "tier-none") << "somebody new";
-  wait(auth->LoginAsync("anna@kelbo.test", "secret-1"));
-  person.Tier();
-  person.home.Run(0.5f);  // the cloud answers
-  EXPECT_EQ(person.Tier(), "tier-silver");
+  wait(auth->LoginAsync("bob@kelbo.test", "secret-1"));
+  EXPECT_EQ(tier(), "tier-silver");
 }
 
 TEST_F(PlayedGamesTest, ARewardWaitsUntilItIsTaken) {

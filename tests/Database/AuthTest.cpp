@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <sstream>
+
 #include "Database/Analytics.h"
 #include "Database/Auth.h"
 #include "Database/CloudInitializer.h"
@@ -67,6 +69,12 @@ class AuthTest : public Services::ServiceTest {
     program->Settle();
     return program;
   }
+  // On a device of their own. Gives the account's id.
+  std::string SignUp(const std::string& name) {
+    auto program = StartSignedIn(name);
+    EXPECT_EQ(program->Error(program->auth->SignupAsync(name, name + "@example.org", "password")), "");
+    return program->user->user.guid;
+  }
   // What the cloud itself may write.
   void WriteAsServer(Services::StorePath path, Value data) {
     Wait(Open("server", true)->documents.Merge(std::move(path), std::move(data)));
@@ -121,12 +129,8 @@ TEST_F(AuthTest, SignUpKeepsTheAccountAndLoginFindsItAgain) {
 }
 
 TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
+  const std::string ann = SignUp("Ann");
   auto program = StartSignedIn();
-  ASSERT_EQ(program->Error(program->auth->SignupAsync("Ann", "ann@example.org", "password")), "");
-  const std::string ann = program->user->user.guid;
-  program->auth->Signout();
-  program->Wait(program->user->SignedIn());
-  program->Settle();
   const std::string guest = program->user->user.guid;
   auto& documents = program->Host().documents;
   const Services::StorePath draft{"drafts", "d"}, block{"blocks", "b"}, model{"models", "m"};
@@ -145,7 +149,7 @@ TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
                               reached({quest("a", false, 7), quest("b", true, 2), quest("c", true, 1)})));
   WriteAsServer(played(ann, "both"), reached({quest("a", true, 3), quest("b", false, 4)}));
 
-  ASSERT_EQ(program->Error(program->auth->LoginAsync("ann@example.org", "password")), "");
+  ASSERT_EQ(program->Error(program->auth->LoginAsync("Ann@example.org", "password")), "");
   EXPECT_EQ(program->Wait(documents.Get(draft)).Data(),
             Services::Map({{"userId", ann}, {"title", "Castle"}}));
   EXPECT_EQ(program->Wait(documents.Get(block)).Find("author")->AsText(), ann);
@@ -159,6 +163,63 @@ TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
   program->Wait(program->user->SignedIn());
   program->Settle();
   EXPECT_THROW(program->Wait(documents.Get(draft)), Services::ServiceError);
+}
+
+// Each step names a device, what happens there, and with whom or what.
+TEST_F(AuthTest, GuestsGoAlongWithWhoeverIsNewHereAndStayWhereSomebodyComesBack) {
+  int count = 0;
+  for (const char* story : {
+           "home makes hut, home enters Ann, home has hut, home leaves Ann, home has nothing",
+           "home enters Ann, home leaves Ann, home makes hut, home enters Ann, home has nothing, "
+           "home leaves Ann, home has hut",
+           "home makes hut, home enters Ann, home leaves Ann, home makes den, home enters Ann, home has hut, "
+           "home leaves Ann, home has den, home enters Ann, home has hut",
+           "home enters Ann, home leaves Ann, home makes hut, home enters Ann, home starts again, "
+           "home has nothing, home leaves Ann, home starts again, home has hut",
+           // She never left the other device.
+           "home enters Ann, home leaves Ann, school makes hut, school enters Ann, school has hut, "
+           "home enters Ann, home has hut",
+           // Bob is new here.
+           "home enters Ann, home leaves Ann, home makes hut, home enters Bob, home has hut, home leaves "
+           "Bob, "
+           "home has nothing, home enters Ann, home has nothing",
+           // Whoever wants to share a game has made it.
+           "home enters Ann, home leaves Ann, home makes hut, home shares Ann, home has hut, "
+           "home leaves Ann, home has nothing",
+       }) {
+    SCOPED_TRACE(story);
+    const std::string number = std::to_string(++count);
+    for (const char* name : {"Ann", "Bob"}) SignUp(name + number);
+    std::string steps = story, present;
+    std::erase(steps, ',');
+    std::istringstream words(steps);
+    std::unique_ptr<Program> program;
+    for (std::string device, action, what; words >> device >> action >> what;) {
+      if (device != std::exchange(present, device) || action == "starts") {
+        program = nullptr;
+        program = StartSignedIn(device + number);
+      }
+      if (action == "enters" || action == "shares") {
+        const std::string email = what + number + "@example.org";
+        EXPECT_EQ(program->Error(program->auth->LoginAsync(email, "password", action == "shares")), "");
+      }
+      if (action == "leaves") {
+        program->auth->Signout();
+        program->Wait(program->user->SignedIn());
+      }
+      program->Settle();
+      const std::string player = program->user->user.guid;
+      auto& documents = program->Host().documents;
+      if (action == "makes")
+        program->Wait(documents.Set({"drafts", what + number}, Services::Map({{"userId", player}})));
+      if (action != "has") continue;
+      std::string found;
+      for (const auto& draft :
+           program->Wait(documents.Get(Services::Query({"drafts"}).Where("userId", player))))
+        found += draft.Id();
+      EXPECT_EQ(found, what == "nothing" ? "" : what + number) << device;
+    }
+  }
 }
 
 TEST_F(AuthTest, FailuresSayWhyAndLeaveTheAccountAlone) {

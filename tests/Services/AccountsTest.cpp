@@ -103,6 +103,19 @@ TEST_F(AccountsTest, AGuestWhoSignsInDoesSoWithAllProgramsOfTheDevice) {
   second = nullptr;
   second = Open();
   EXPECT_EQ(second->accounts.Current()->id, ann);
+
+  // Once she has left, whoever plays in both is somebody else.
+  for (ServiceHost* window : {host.get(), second.get()}) window->accounts.SignOut();
+  host = nullptr;
+  second = nullptr;
+  host = Open();
+  const std::string guest = Wait(host->accounts.SignInAnonymously()).id;
+  second = Open();
+  EXPECT_EQ(Wait(second->accounts.SignInAnonymously()).id, guest);
+  EXPECT_EQ(Wait(second->accounts.SignIn("ann@example.org", "password")).id, ann);
+  EXPECT_FALSE(RunUntil([&] { return host->accounts.Current()->id == ann; }, 2));
+  second->accounts.SignOut();
+  EXPECT_EQ(Wait(second->accounts.SignInAnonymously()).id, guest);
 }
 
 TEST_F(AccountsTest, WhoseAccountWasLostIsTheSameAgain) {

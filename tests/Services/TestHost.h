@@ -29,8 +29,8 @@ class ServiceTest : public testing::Test {
     return host;
   }
 
-  bool RunUntil(std::function<bool()> condition) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+  bool RunUntil(std::function<bool()> condition, int seconds = 60) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
     while (!condition() && std::chrono::steady_clock::now() < end) {
       app.RunFrame();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));

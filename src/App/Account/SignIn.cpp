@@ -19,6 +19,7 @@
 #include "Engine/Text/Strings.h"
 #include "Engine/Text/Utf.h"
 #include "Foundation/Scenes.h"
+#include "Widgets/HomeState.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo {
@@ -139,9 +140,12 @@ void SignupUI::Login() {
   Send(auth->SignupAsync(Engine::ToLower(Trim(username->Text())), TypedEmail(), password->Text())).Detach();
 }
 
+// Who wants to share a game under their name has made it, whoever left this device before.
+static bool BringsGame() { return !StateOf<SharingData>()->gameGuid.empty(); }
+
 void LoginUI::Login() {
   ShowLoader();
-  Send(auth->LoginAsync(TypedEmail(), password->Text())).Detach();
+  Send(auth->LoginAsync(TypedEmail(), password->Text(), BringsGame())).Detach();
 }
 
 void ForgotPassUI::OnInputChanged() {
@@ -166,7 +170,7 @@ void NewPasswordUI::OnInputChanged() {
 
 void NewPasswordUI::Login() {
   ShowLoader();
-  Send(auth->ReplacePasswordAsync(Trim(code->Text()), password->Text())).Detach();
+  Send(auth->ReplacePasswordAsync(Trim(code->Text()), password->Text(), BringsGame())).Detach();
 }
 
 void EmailAuthUI::ShowPage(const Page& page) {
