@@ -6,6 +6,7 @@
 #include "Database/WriteOnlyTransaction.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Foundation/TextUtils.h"
 #include "Services/Functions.h"
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
@@ -114,8 +115,6 @@ void InviteDatabase::DeleteInvite(WriteOnlyTransaction& transaction, const std::
 }
 
 Task<std::optional<InviteData>> InviteDatabase::RetrieveInviteData(std::string inviteCode) {
-  // No code has an O.
-  std::ranges::replace(inviteCode, 'O', '0');
   StorePath path;
   try {
     path = StorePath{CloudCollections::InviteCollection, inviteCode};
@@ -131,7 +130,7 @@ Task<std::optional<InviteData>> InviteDatabase::RetrieveInviteData(std::string i
   const Services::DocumentSnapshot document(path, std::make_shared<const Value>(answer));
   auto invite = TrafficStats::ConvertAndRecord<InviteData>(document);
   if (invite) {
-    invite->id = document.Id();
+    invite->id = CodeGenerator::GenerateInviteCode(invite->gameGuid);
     invite->isPublished = answer.Find("isPublished") != nullptr;
   }
   co_return invite;

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Guid.h"
 #include "Services/AccountDatabase.h"
+#include "Services/InviteCode.h"
 #include "Services/LocalDocumentStore.h"
 #include "Services/PlayedRecords.h"
 #include "Services/ServiceError.h"
@@ -79,23 +80,33 @@ void DeleteKit(DocumentDatabase& database, const Caller& caller, const Value& pa
   database.DeleteTree({collection, TextOf(parameters, "kitId")}, caller);
 }
 
+// Of codes that look alike, the one that opens something; else one that once did.
+DocumentSnapshot FindInvite(DocumentDatabase& database, const AccessRules& rules, const std::string& typed) {
+  DocumentSnapshot found;
+  for (const std::string& code : CodesThatLookLike(typed)) {
+    const DocumentSnapshot invite = database.Get({"invites", code}, {"", true}).document;
+    if (!rules.FindShared(code).empty()) return invite;
+    if (!found.Exists()) found = invite;
+  }
+  return found;
+}
+
 // Whoever types the code of an invite may edit its draft as long as it is shared. Of a game that
 // is out they learn only that. Null for a code that opens nothing.
 Value OpenInvite(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
   if (caller.account.empty()) throw ServiceError(ServiceError::Kind::Denied, "Nobody is signed in.");
   const Caller server{caller.account, true};
-  const std::string code = TextOf(parameters, "code");
-  const DocumentSnapshot invite = database.Get({"invites", code}, server).document;
+  const AccessRules rules = database.RulesFor(caller);
+  const DocumentSnapshot invite = FindInvite(database, rules, TextOf(parameters, "code"));
   if (!invite.Exists()) return nullptr;
   const StorePath draft{"drafts", TextOf(invite.Data(), "gameGuid")};
-  const AccessRules rules = database.RulesFor(caller);
-  if (rules.FindShared(code).empty()) {
+  if (rules.FindShared(invite.Id()).empty()) {
     if (database.Get({"public", draft.Id()}, server).document.Exists())
       return Value::Map({{"isPublished", true}});
     return rules.MayRead(draft) ? invite.Data() : Value();
   }
   Value note;
-  note["code"] = code;
+  note["code"] = invite.Id();
   database.Apply({{WriteBatch::Kind::Set, draft / "editors" / caller.account, note}}, server);
   return invite.Data();
 }

@@ -1,6 +1,7 @@
 #include "Services/DocumentDatabase.h"
 #include "Services/FileStore.h"
 #include "Services/Functions.h"
+#include "Services/InviteCode.h"
 #include "Services/Sqlite.h"
 #include "Services/WebRequests.h"
 #include "tests/Services/TestHost.h"
@@ -164,6 +165,32 @@ TEST_F(AccessTest, ACodeOpensOnlyWhatItsAuthorSharesNow) {
       EXPECT_FALSE(Can(bob.Set(game, annsGame)));
       EXPECT_FALSE(Can(bob.Set(game / "levels" / "l", Map({}))));
     }
+}
+
+TEST_F(AccessTest, OfCodesThatLookAlikeTheOneThatExistsOpens) {
+  // Their codes are 4KNPBIL and 4KNPBI1.
+  const char *castle = "game535", *island = "game218724";
+  const auto share = [&](const char* id, bool isShared) {
+    WriteBatch batch;
+    batch.Set({"invites", InviteCodeOf(id)}, Map({{"gameGuid", id}}));
+    batch.Set({"drafts", id}, Map({{"userId", annId}, {"isShared", isShared}}));
+    Wait(ann.Commit(batch));
+  };
+  const auto opens = [&](const char* typed, const char* id) {
+    SCOPED_TRACE(typed);
+    EXPECT_EQ(OpenAsBob(typed), id ? Map({{"gameGuid", id}}) : Value());
+    EXPECT_TRUE(!id || Can(bob.Get({"drafts", id})));
+  };
+  share(castle, true);
+  for (const char* typed : {"4KNPBIL", "4KNPBI1", "4KNPB1L", "4KNPBLI"}) opens(typed, castle);
+  for (const char* typed :
+       {"4KNPBIT", "4KNPBI", "4KNPBIL1", "4KNPBI/", "", "1111111111111111111111111111111"})
+    opens(typed, nullptr);
+  share(island, true);
+  opens("4KNPBIL", castle);
+  opens("4KNPBI1", island);
+  share(castle, false);
+  opens("4KNPBIL", island);
 }
 
 TEST_F(AccessTest, NobodyOccupiesTheCodeOfAnothersGame) {
