@@ -143,7 +143,8 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   failed.Object().SetSiblingIndex(1);
   comments.failedPanel = &failed.Object();
   const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(6);
-  Engine::Label& notSent = foot.AddSmallText("Your comment could not be sent. Are you online?");
+  Engine::Label& notSent =
+      foot.AddSmallText("Your comment could not be sent. Are you offline, or is the game gone?");
   notSent.color = Theme::Get().danger;
   Ui(notSent).Hidden();
   comments.notSentHint = &notSent.Object();

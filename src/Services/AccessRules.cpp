@@ -334,6 +334,7 @@ bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange&
   // A new kit with the id of a game would own that one's pictures.
   const bool isNewKit = path[0] == "kits" && !isPart && !change.before.data;
   if (isNewKit && (_stored({"drafts", path[1]}).data || _stored({"public", path[1]}).data)) return false;
+  if (path[0] == "comments" && !change.before.data && !IsThereToTalkAbout(path[1])) return false;
   if (!isPart) return MayWriteOwn(change);
   const StorePath top{path[0], path[1]};
   if (RightsOf(top).owner.empty()) return path[1] == _caller.account;
@@ -345,6 +346,11 @@ bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange&
 bool AccessRules::MayWriteOwn(const DocumentChange& change) const {
   return (!change.before.data || IsOwn(change.path, change.before)) &&
          (!change.after || IsOwn(change.path, After(change, _caller.account)));
+}
+
+// Or what is said would stand below whatever its author shares there later.
+bool AccessRules::IsThereToTalkAbout(const std::string& game) const {
+  return _coming({"public", game}).data || MayEditGame("drafts", game);
 }
 
 // A game belongs to its author, in drafts and in public alike. Whoever may edit a shared

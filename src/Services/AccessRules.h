@@ -68,6 +68,7 @@ class AccessRules {
   bool LeavesForeignFields(const CollectionRights& rights, const DocumentChange& change) const;
   bool MayWrite(const CollectionRights& rights, const DocumentChange& change) const;
   bool MayWriteOwn(const DocumentChange& change) const;
+  bool IsThereToTalkAbout(const std::string& game) const;
   bool MayWriteGame(const DocumentChange& change) const;
   bool MayEditGame(const std::string& collection, const std::string& id) const;
   bool MayReadGame(const StorePath& part) const;

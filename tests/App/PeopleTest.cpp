@@ -233,13 +233,13 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
   home.Cloud().SetOffline(true);
   Input().Send();
   home.Run(0.5f);
-  EXPECT_TRUE(home.Shows("Your comment could not be sent. Are you online?"));
+  EXPECT_TRUE(home.Shows("Your comment could not be sent. Are you offline, or is the game gone?"));
   EXPECT_TRUE(home.Shows("Nobody has said anything yet. Be the first!"));
   Check("comments-not-sent");
   home.Cloud().SetOffline(false);
   Input().Send();  // it stands there still
   home.Run(0.5f);
-  EXPECT_FALSE(home.Shows("Your comment could not be sent. Are you online?"));
+  EXPECT_FALSE(home.Shows("Your comment could not be sent. Are you offline, or is the game gone?"));
   EXPECT_FALSE(home.Shows("Nobody has said anything yet. Be the first!"));
   Check("comments-one");
   home.app.scenes.FindFirst<CommentsUI>()->Hide();

@@ -373,6 +373,7 @@ TEST_F(AccessTest, NobodyForgesDatesAuthorsNamesOrDevices) {
     EXPECT_FALSE(Can(bob.Set({"public", "own"}, Map({{"userId", bobId}, {"guid", name}}))));
     EXPECT_FALSE(Can(bob.Update({"drafts", "own"}, Map({{"guid", name}}))));
   }
+  Wait(ann.Set(game, annsGame));
   const StorePath comment{"comments", "g", "comments", "c"};
   Wait(bob.Set(comment, Map({{"userId", bobId}, {"publishedAt", Engine::DateTime::FromUnixSeconds(9e9)}})));
   EXPECT_LE(Wait(bob.Get(comment)).Find("publishedAt")->AsTime(), Engine::DateTime::UtcNow());
@@ -501,6 +502,8 @@ TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
 
   remove(*annHost, "public");
   EXPECT_TRUE(Wait(ann.Get(Query({"comments", "g", "comments"}))).empty());
+  EXPECT_FALSE(Can(bob.Set({"comments", "g", "comments", "late"}, Map({{"userId", bobId}}))))
+      << "it would stand below the next game that Ann shares there";
   EXPECT_FALSE(has("games/g/g") || has("comments/g/c"));
   EXPECT_EQ(Wait(ann.Get(draft)).Data(),
             Map({{"userId", annId}, {"isPublished", false}, {"isShared", false}}));
