@@ -7,6 +7,7 @@
 #include "App/Map/NodeProvider.h"
 #include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
+#include "Editor/WorldGrid.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -76,9 +77,13 @@ void Pause::Open(Context context, std::string text) {
 
 bool Pause::HasWorldsBesideLevels() const {
   const auto& worlds = _gameController->Reference()->roomManager->GetWorlds();
-  return worlds.size() > 1 && std::ranges::any_of(worlds, [](const auto& world) {
-           return world->Position().y != 0 || world->Position().x < 0;
-         });
+  return std::ranges::any_of(worlds, [&](const auto& world) {
+    const Engine::Vector2Int place = world->Position();
+    // No way leads to one that stands apart: it is only for whoever opens it by itself.
+    return (place.y != 0 || place.x < 0) && std::ranges::any_of(worlds, [&](const auto& other) {
+             return WorldGrid::IsNeighbor(place, other->Position());
+           });
+  });
 }
 
 void Pause::ShowResults() {
@@ -169,7 +174,7 @@ void Pause::ShowCommentsDirect() {
 void Pause::OnGameEnd(bool win, std::string text) {
   Open(Context::GameEnd, std::move(text));
   endText->Show();
-  if (endText->text->Text().empty() && !win) endText->text->SetText(StateOf<GameEndText>()->whyLost);
+  if (!win) endText->text->SetText(StateOf<GameEndText>()->OfLoss());
   if (endText->text->Text().empty()) endText->Hide();
   StartRoutine(RevealButtons(win));
 }

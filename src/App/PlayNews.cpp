@@ -22,6 +22,7 @@
 #include "Runtime/Inventory.h"
 #include "Runtime/PlayObjects.h"
 #include "Storage/GameData.h"
+#include "Storage/GameValues.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SidePanel.h"
 
@@ -97,6 +98,15 @@ void AddGameTitle(const Ui& page) {
   page.Get<GameGreeting>().title = &title;
 }
 
+class LossReason final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> text;
+  void OnEnabled() override {
+    text->SetText(StateOf<GameEndText>()->OfLoss());
+    text->Object().SetActive(!text->Text().empty());
+  }
+};
+
 void AddPages(const Ui& content, QuestGoalPanel& panel) {
   const auto leave = [&panel] { panel.Exit(); };
   const Ui start = AddPage(content, panel, State::Start, "");
@@ -123,6 +133,9 @@ void AddPages(const Ui& content, QuestGoalPanel& panel) {
 
   const Ui failed = AddPage(content, panel, State::Failed, "Oh no!");
   AddGameTitle(failed);
+  Engine::Label& reason = failed.AddText("");
+  reason.SetAlign(Engine::TextAlign::Center);
+  failed.Get<LossReason>().text = &reason;
   Kit::AddNextStep(failed, "refresh", "Try again", [&panel] { panel.RestartGame(); });
   failed.AddButton("Back to the map", leave, ButtonLook::Quiet);
   panel.defaultPage = panel.pages[0];

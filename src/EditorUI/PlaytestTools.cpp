@@ -80,8 +80,7 @@ TestResult& TestResult::AddTo(const Ui& testPage, GameController& game, std::fun
   const auto said = StateOf<GameEndText>();
   game.onPlay.Add(made, [&made] { made.Hide(); });
   game.onGameWon.Add(made, [&made, said] { made.Show("You did it!", said->text); });
-  game.onGameLost.Add(
-      made, [&made, said] { made.Show("Oh no!", said->text.empty() ? said->whyLost : said->text); });
+  game.onGameLost.Add(made, [&made, said] { made.Show("Oh no!", said->OfLoss()); });
   game.onStartFailed.Add(made, [&made] { made.Show("Oh no!", "This game could not start."); });
   return made;
 }

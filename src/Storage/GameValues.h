@@ -38,6 +38,7 @@ class GameEndText : public StatefulObject {
   std::string text;
   // Why it was lost, if that was not for a rule. Shown where the game itself says nothing.
   std::string whyLost;
+  const std::string& OfLoss() const { return text.empty() ? whyLost : text; }
 };
 
 }  // namespace Kelbo

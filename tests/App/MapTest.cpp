@@ -20,6 +20,7 @@
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Storage/GameData.h"
+#include "Storage/GameValues.h"
 #include "Widgets/Thumbnail.h"
 #include "tests/App/HomeApp.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -257,9 +258,11 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->title, "Hungry Monster");
   EXPECT_EQ(Player()->GetCurrency(), 10);
   home.Tap("Let's go!");
+  home.app.assets.Get<GameEndText>()->whyLost = "No hearts left!";
   Controller().EndGame(Result::Lose);
   EXPECT_TRUE(Hears("Lose"));
   home.Run(1);
+  EXPECT_TRUE(home.Shows("No hearts left!"));
   Check("play-map-failed");
   home.Tap("Try again");
   EXPECT_TRUE(Controller().IsRunning()) << "without another greeting";

@@ -448,9 +448,16 @@ TEST_F(PeopleTest, WorldsBesideTheLevelsAreReachedFromThePause) {
   home.Run(1.5f);
   auto& rooms = *home.app.scenes.FindFirst<RoomManager>();
   const auto worlds = rooms.GetWorlds();
+  const auto pause = [&] {
+    home.player->Press(Engine::Key::Escape).Finish();
+    home.Run(0.4f);
+  };
+  worlds[1]->MoveTo({4, -1});
+  pause();
+  EXPECT_FALSE(home.Shows("World 0, 0")) << "nobody walks to one that stands apart";
+  pause();
   worlds[1]->MoveTo({0, 1});
-  home.player->Press(Engine::Key::Escape).Finish();
-  home.Run(0.4f);
+  pause();
   Check("play-worlds");
   home.Tap("World 0, 1", 1.5f);
   EXPECT_EQ(home.app.scenes.FindFirst<RoomManager>()->CurrentWorld()->Guid(), worlds[1]->Guid());
