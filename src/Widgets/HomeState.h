@@ -19,6 +19,7 @@ class FeedUIData : public StatefulObject {
   // The GUID of the game there, which may stand elsewhere by now. Empty on the first page:
   // whoever is there sees what comes first.
   std::string game;
+  std::string first;  // the GUID of the game that stood on the first page when the player was there
 };
 
 // A maker who was sharing a game went to get a name first, and wants to go on there.

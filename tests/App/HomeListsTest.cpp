@@ -70,9 +70,24 @@ class HomeListsTest : public HomeTest {
   size_t Rows() { return home.app.scenes.FindAll<GameListElement>().size(); }
 
   HomeApp home{folder.string()};
+  // Newer than all others.
+  void ShareNew(const std::string& title) {
+    Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+    GameData game;
+    game.guid = Engine::NewGuid();
+    game.title = title;
+    game.isPublished = true;
+    game.publishedAt = Engine::DateTime::FromUnixSeconds(Engine::DateTime::UtcNow().ToUnixSeconds() + _later);
+    _later += 60;
+    server.documents.Set({"public", game.guid}, Engine::ToValue(game)).Detach();
+    home.Run(0.2f);
+  }
 };
 
 TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
+
+ private:
+  int _later = 5000;
   AddGames(35, "public", "somebody");
   const auto state = home.app.assets.Get<FeedUIData>();
   state->currentIndex = 30;
@@ -129,13 +144,7 @@ TEST_F(HomeListsTest, AfterAGameTheFeedShowsWhatHappenedMeanwhile) {
   home.player->Tap({195, 500}).Finish();
   home.Run(1);
   ASSERT_TRUE(home.IsAt(Scenes::PlayLevel));
-  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
-  GameData game;
-  game.guid = game.title = "New";
-  game.isPublished = true;
-  game.publishedAt = Engine::DateTime::FromUnixSeconds(Engine::DateTime::UtcNow().ToUnixSeconds() + 5000);
-  server.documents.Set({"public", game.guid}, Engine::ToValue(game)).Detach();
-  home.Run(0.2f);
+  ShareNew("New");
   OpenHome();
   EXPECT_EQ(ShownGame(), "Hungry Monster") << "the player's place";
   EXPECT_EQ(home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->playCount, 1);
@@ -167,6 +176,44 @@ TEST_F(HomeListsTest, TheFeedComesBackFromAnotherPageWithWhatIsNew) {
 // Each request for news fails once, at the top of the feed and far down.
 TEST_F(HomeListsTest, GamesThatAreThereStayWhereNoNewsCome) {
   AddGames(35, "public", "somebody");
+// Whoever has seen all, or all that there was, is looking for what is new.
+TEST_F(HomeListsTest, FromItsEndAndFromItsOldTopTheFeedBeginsAnew) {
+  const auto turn = [&](int direction) {
+    home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(direction);
+    home.Run(0.5f);
+  };
+  const auto goToTheEnd = [&] {
+    for (int i = 0; i < 60 && !ShownGame().empty(); ++i) turn(1);
+    EXPECT_TRUE(home.Shows("You are all caught up. Go ahead, create and share your own game!"));
+  };
+  int count = 0;
+  const auto expectNews = [&](const char* from) {
+    for (const bool isOtherScene : {false, true}) {
+      const std::string title = "News " + std::to_string(++count);
+      home.Tap("Make", 1);
+      ShareNew(title);
+      home.Tap("Play", 1);
+      if (isOtherScene) OpenHome();
+      EXPECT_EQ(ShownGame(), title) << from << (isOtherScene ? ", from another scene" : "");
+    }
+  };
+  goToTheEnd();
+  expectNews("the end of few games");
+  AddGames(25, "public", "somebody");
+  goToTheEnd();
+  expectNews("the end of many games");
+
+  turn(1);
+  const std::string second = ShownGame(), top = "News " + std::to_string(count);
+  home.Tap("Make", 1);
+  ShareNew("Newer");
+  home.Tap("Play", 1);
+  EXPECT_EQ(ShownGame(), second);
+  turn(-1);
+  ASSERT_EQ(ShownGame(), top);
+  expectNews("the old top");
+}
+
   const auto state = home.app.assets.Get<FeedUIData>();
   for (const int page : {0, 30}) {
     state->currentIndex = page;

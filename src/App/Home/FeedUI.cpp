@@ -59,10 +59,12 @@ void FeedUI::OnDataLoaded() {
   const int wanted = scroll->IsInitialized() && !hasMoved ? scroll->MiddlePageIndex() : index;
   const bool isCut = IsFeedShorterThan(wanted);
   if (isCut) index = std::max(0, provider->StartIndex() + provider->Count() - 1);
-  if (scroll->IsInitialized() && !hasMoved && !isCut)
+  if (scroll->IsInitialized() && !hasMoved && !isCut) {
     scroll->UpdateData();
-  else
+    OnPageShown(wanted);
+  } else {
     scroll->Initialize([this](int page) { return GetElementData(page); }, index);
+  }
   // What lies further on is read next; until then there is nothing to look at.
   loadingPanel->SetActive(provider->IsLoading() && !scroll->ActiveGameData());
   failedPanel->SetActive(false);
@@ -110,13 +112,10 @@ void FeedUI::Reload() {
 void FeedUI::OnEnabled() {
   provider->onDataLoaded.Add(*this, [this] { OnDataLoaded(); });
   scroll->UpdatePageState();
-  scroll->OnPageSnappedEvent.Add(*this, [this](int index, const Game&) { ShowHelperText(index); });
-  scroll->OnNewPageSelectedEvent.Add(*this, [this](int index, const Game& game) {
-    _feedUIData->currentIndex = index;
-    _feedUIData->game = index > 0 ? game->guid : "";
-  });
+  scroll->OnPageSnappedEvent.Add(*this, [this](int index, const Game&) { OnPageShown(index); });
+  scroll->OnNewPageSelectedEvent.Add(*this, [this](int index, const Game& game) { Remember(index, game); });
   // The scroll may have come to rest while this page was away.
-  if (scroll->IsInitialized()) ShowHelperText(scroll->MiddlePageIndex());
+  if (scroll->IsInitialized()) OnPageShown(scroll->MiddlePageIndex());
   // From an earlier visit.
   const int place = _feedUIData->currentIndex - provider->StartIndex();
   if (!provider->IsLoading() && place >= 0 && place < provider->Count()) OnDataLoaded();
@@ -132,11 +131,17 @@ void FeedUI::OnStart() {
 // stay, and so does who is far down, where the news are not.
 Task<> FeedUI::LookForNews() {
   if (provider->IsLoading()) co_return Reload();
-  if (provider->StartIndex() > 0) co_return;
+  const int page = scroll->MiddlePageIndex();
+  const auto wantsTop = [=, this] {
+    return page > 0 && page == scroll->MiddlePageIndex() && _feedUIData->currentIndex == 0;
+  };
+  if (provider->StartIndex() > 0 && !wantsTop()) co_return;
   const auto reading = provider->GetInitialSnapshots();
   const Engine::TaskEnd end{reading.State()};
   co_await end;
-  if (!reading.HasFailed() && Object().IsActiveInHierarchy()) Load(provider->LoadInitialAsync(reading));
+  if (reading.HasFailed() || !Object().IsActiveInHierarchy()) co_return;
+  if (wantsTop()) scroll->SetIndex(0, true);
+  Load(provider->LoadInitialAsync(reading));
 }
 
 void FeedUI::OnDisabled() {
@@ -147,7 +152,18 @@ void FeedUI::OnDisabled() {
 
 // ---- The player
 
-void FeedUI::ShowHelperText(int index) { helperText->SetActive(index == 0 && provider->Count() > 1); }
+// Whoever has reached the end has seen all, and so has, as far as he knows, who is back at what was
+// the first page. Both come back to the top, where the news are.
+void FeedUI::Remember(int index, const Game& game) {
+  const bool hasSeenAll = game->guid.empty() || game->guid == _feedUIData->first;
+  _feedUIData->currentIndex = hasSeenAll ? 0 : index;
+  _feedUIData->game = _feedUIData->currentIndex > 0 ? game->guid : "";
+}
+
+void FeedUI::OnPageShown(int index) {
+  helperText->SetActive(index == 0 && provider->Count() > 1);
+  if (const Game game = ActiveGameData(); index == 0 && game) _feedUIData->first = game->guid;
+}
 
 FeedUI::Game FeedUI::ActiveGameData() const { return scroll->ActiveGameData(); }
 

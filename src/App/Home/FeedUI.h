@@ -47,7 +47,8 @@ class FeedUI final : public Engine::Component {
   Engine::Task<> LookForNews();
   bool IsFeedShorterThan(int index) const;
   bool FollowGame();
-  void ShowHelperText(int index);
+  void Remember(int index, const Game& game);
+  void OnPageShown(int index);
 
   SharedState<CurrentUser> _currentUser;
   SharedState<FeedUIData> _feedUIData;
