@@ -170,12 +170,10 @@ void BuildPagination(Engine::SceneObject& object) {
 
 // ---- A list
 
-std::shared_ptr<GamesQuery> QueryOf(const char* name, const char* collection, bool isPublished) {
-  if (auto known = Assets().Find<GamesQuery>(name)) return known;
-  return Assets().Declare<GamesQuery>(name, [&](GamesQuery& query) {
-    query.collection = collection;
-    query.isPublished = isPublished;
-  });
+template <class T>
+std::shared_ptr<T> QueryOf(const char* name) {
+  const auto known = Assets().Find<T>(name);
+  return known ? known : Assets().Declare<T>(name);
 }
 
 template <class T>
@@ -235,9 +233,9 @@ void AddMinePage(const Ui& page) {
   AddSignIn(column);
   MainUIPage& drafts = AddTabPage(holder, "mine/drafts", "Making");
   MainUIPage& published = AddTabPage(holder, "mine/published", "Shared");
-  AddList<GameList>(Ui(drafts), QueryOf("Drafts", "drafts", false),
-                    "The games that you make will stand here.");
-  AddList<GameList>(Ui(published), QueryOf("Published", "public", true),
+  AddList<GameList>(Ui(drafts), QueryOf<DraftsQuery>("Drafts"),
+                    "The games that you make stand here until you share them.");
+  AddList<GameList>(Ui(published), QueryOf<GamesQuery>("Published"),
                     "Games that you share with everybody will stand here.");
   auto& panel = page.Get<MainUIPanel>();
   panel.pages = {&drafts, &published};
@@ -251,7 +249,7 @@ GameList& AddGameList(const Ui& page, std::shared_ptr<QueryObject> query) {
 }
 
 UserProfileGameList& AddProfileGames(const Ui& page) {
-  return AddList<UserProfileGameList>(page, QueryOf("Published", "public", true), "No games yet.");
+  return AddList<UserProfileGameList>(page, QueryOf<GamesQuery>("Published"), "No games yet.");
 }
 
 }  // namespace Kelbo::Scenes

@@ -1,6 +1,8 @@
 #include "Database/GamesQuery.h"
 
+#include "Database/CommentsDb.h"
 #include "Database/GameDataDbCommon.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 
@@ -37,6 +39,25 @@ Task<PaginatedGames> GamesQuery::GetGamesBefore(Query query, DocumentSnapshot do
 
 Task<PaginatedGames> GamesQuery::Read(Query query) const {
   return GameDataDbCommon::GetGamesFromPaginatedQuery(std::move(query));
+}
+
+DraftsQuery::DraftsQuery() {
+  isPublished = false;
+  collection = CloudCollections::DraftCollection;
+}
+
+Task<PaginatedGames> DraftsQuery::GetGamesAfter(Query query, DocumentSnapshot document) const {
+  const bool isFirstPage = !document.Exists();
+  const auto reading = GamesQuery::GetGamesAfter(std::move(query), std::move(document));
+  PaginatedGames page = co_await reading;
+  if (!isFirstPage || page.hasFailed) co_return page;
+  const auto search = Functions::CallFunction(Engine::Value::Map(), "findFriendsDrafts");
+  const Engine::Value found = co_await search;
+  page.hasFailed = found.IsNull();
+  if (page.hasFailed) co_return page;
+  for (const auto& [guid, draft] : found.AsMap())
+    page.friendsGames.push_back(GameData::ReadSound(draft, guid));
+  co_return page;
 }
 
 void PlaytestQuery::Describe(Engine::Fields<PlaytestQuery>& f) {

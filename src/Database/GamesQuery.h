@@ -25,6 +25,14 @@ class GamesQuery : public QueryObject {
   virtual Engine::Task<PaginatedGames> Read(Services::Query query) const;
 };
 
+// The player's drafts, and those of friends whose codes the player has typed.
+class DraftsQuery : public GamesQuery {
+ public:
+  DraftsQuery();
+  Engine::Task<PaginatedGames> GetGamesAfter(Services::Query query,
+                                             Services::DocumentSnapshot document) const override;
+};
+
 // Chosen games, whoever asks and whatever their version.
 class PlaytestQuery : public GamesQuery {
  public:

@@ -11,6 +11,7 @@ namespace Kelbo {
 
 struct PaginatedGames {
   std::vector<GameData> games;
+  std::vector<GameData> friendsGames;  // stand beside those of the first page
   Services::DocumentSnapshot firstDocument;
   Services::DocumentSnapshot lastDocument;
   bool hasFailed = false;  // the cloud did not answer: there may be games

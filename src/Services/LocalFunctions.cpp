@@ -111,6 +111,21 @@ Value OpenInvite(DocumentDatabase& database, const Caller& caller, const Value& 
   return invite.Data();
 }
 
+// The drafts of friends that whoever asks may build in now, by their ids.
+Value FindFriendsDrafts(DocumentDatabase& database, const Caller& caller) {
+  const Caller server{caller.account, true};
+  const AccessRules rules = database.RulesFor(caller);
+  Value drafts = Value::Map();
+  for (const auto& editor : database.Get(Query::Group("editors"), server)) {
+    const StorePath& path = editor.document.Path();
+    if (path[0] != "drafts" || path.Size() != 4 || path.Id() != caller.account) continue;
+    const DocumentSnapshot draft = database.Get({"drafts", path[1]}, server).document;
+    if (draft.Exists() && TextOf(draft.Data(), "userId") != caller.account && rules.MayRead(draft.Path()))
+      drafts[draft.Id()] = draft.Data();
+  }
+  return drafts;
+}
+
 // Leaves a message for the device of the mentioned user.
 void NotifyMention(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
   if (caller.account.empty()) throw ServiceError(ServiceError::Kind::Denied, "Nobody is signed in.");
@@ -183,6 +198,8 @@ Engine::Task<Value> LocalFunctions::Call(std::string name, Value parameters) {
       DeleteKit(database, caller, parameters);
     else if (name == "openInvite")
       return OpenInvite(database, caller, parameters);
+    else if (name == "findFriendsDrafts")
+      return FindFriendsDrafts(database, caller);
     else if (name == "bringGuests")
       BringGuests(database, caller, folder, parameters);
     else if (name == "notifyMention")

@@ -150,7 +150,7 @@ TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {
   EXPECT_THAT(ScreenCheck(home.app, "home-mine-delete").In({390, 844}), IsEmpty());
   home.Tap("Yes, delete", 1);
   EXPECT_FALSE(HasDocument({"drafts", draft}));
-  EXPECT_TRUE(home.Shows("The games that you make will stand here."));
+  EXPECT_TRUE(home.Shows("The games that you make stand here until you share them."));
 }
 
 TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {

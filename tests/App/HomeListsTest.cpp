@@ -14,12 +14,15 @@
 #include "Database/CurrentGame.h"
 #include "Database/CurrentGameQueue.h"
 #include "Database/CurrentUser.h"
+#include "Database/DeepLink.h"
+#include "Database/GameDataDbCommon.h"
 #include "Database/GameQueueDb.h"
 #include "Editor/OpenGame.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/TextField.h"
+#include "Foundation/TextUtils.h"
 #include "Runtime/GameController.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Services/DocumentStore.h"
@@ -67,9 +70,6 @@ class HomeListsTest : public HomeTest {
     const auto& game = home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData();
     return game ? game->title : "";
   }
-  size_t Rows() { return home.app.scenes.FindAll<GameListElement>().size(); }
-
-  HomeApp home{folder.string()};
   // Newer than all others.
   void ShareNew(const std::string& title) {
     Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
@@ -82,12 +82,15 @@ class HomeListsTest : public HomeTest {
     server.documents.Set({"public", game.guid}, Engine::ToValue(game)).Detach();
     home.Run(0.2f);
   }
-};
+  size_t Rows() { return home.app.scenes.FindAll<GameListElement>().size(); }
 
-TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
+  HomeApp home{folder.string()};
 
  private:
   int _later = 5000;
+};
+
+TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
   AddGames(35, "public", "somebody");
   const auto state = home.app.assets.Get<FeedUIData>();
   state->currentIndex = 30;
@@ -173,9 +176,6 @@ TEST_F(HomeListsTest, TheFeedComesBackFromAnotherPageWithWhatIsNew) {
   EXPECT_EQ(ShownGame(), "Game 0");
 }
 
-// Each request for news fails once, at the top of the feed and far down.
-TEST_F(HomeListsTest, GamesThatAreThereStayWhereNoNewsCome) {
-  AddGames(35, "public", "somebody");
 // Whoever has seen all, or all that there was, is looking for what is new.
 TEST_F(HomeListsTest, FromItsEndAndFromItsOldTopTheFeedBeginsAnew) {
   const auto turn = [&](int direction) {
@@ -214,6 +214,9 @@ TEST_F(HomeListsTest, FromItsEndAndFromItsOldTopTheFeedBeginsAnew) {
   expectNews("the old top");
 }
 
+// Each request for news fails once, at the top of the feed and far down.
+TEST_F(HomeListsTest, GamesThatAreThereStayWhereNoNewsCome) {
+  AddGames(35, "public", "somebody");
   const auto state = home.app.assets.Get<FeedUIData>();
   for (const int page : {0, 30}) {
     state->currentIndex = page;
@@ -256,6 +259,76 @@ TEST_F(HomeListsTest, AFriendIsToldWhereTheCodeGoes) {
   friends.Run(2);
   EXPECT_TRUE(friends.IsAt(Scenes::Edit));
   EXPECT_EQ(friends.app.assets.Get<CurrentGame>()->Guid(), "drafts0");
+
+  // The same field takes links, and is free again after each.
+  friends.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+  friends.Run(1);
+  auto& field = *friends.app.scenes.FindFirst<GameGuidLoader>();
+  EXPECT_EQ(field.inviteCode->Text(), "");
+  field.inviteCode->SetText("Look: " + DeepLink::GenerateSharePublicProfileLink("somebody"));
+  field.Load();
+  friends.Run(0.5f);
+  EXPECT_TRUE(friends.Shows("Player"));
+  EXPECT_EQ(field.inviteCode->Text(), "");
+}
+
+TEST_F(HomeListsTest, WhoBuildsInAFriendsGameFindsItAgain) {
+  AddGames(2, "drafts", Player());
+  const std::string code = CodeGenerator::GenerateInviteCode("drafts0");
+  std::unique_ptr<HomeApp> friends;
+  const auto start = [&] {
+    friends = nullptr;
+    friends = std::make_unique<HomeApp>((folder / "friend").string(), (folder / "cloud").string(), "friend");
+    friends->Tap("Mine", 1);
+  };
+  const auto share = [&](bool isShared) {
+    Services::ServiceHost server(friends->app.scheduler, {folder.string() + "/cloud", "server", true});
+    server.documents.Set({"invites", code}, Engine::Value::Map({{"gameGuid", "drafts0"}})).Detach();
+    server.documents.Update({"drafts", "drafts0"}, Engine::Value::Map({{"isShared", isShared}})).Detach();
+    friends->Run(0.2f);
+  };
+  const auto lookAgain = [&] {
+    friends->Tap("Play");
+    friends->Tap("Mine", 1);
+  };
+  start();
+  share(true);
+  lookAgain();
+  EXPECT_FALSE(friends->Shows("Game 0")) << "the code was not typed yet";
+  OpenSharedAtHome(code).Detach();
+  friends->Run(2);
+  ASSERT_TRUE(friends->IsAt(Scenes::Edit));
+
+  start();
+  EXPECT_FALSE(friends->Shows("Game 1"));
+  EXPECT_THAT(ScreenCheck(friends->app, "home-mine-friends").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  friends->Run(0.5f);
+  friends->Tap("Game 0", 2);
+  ASSERT_TRUE(friends->IsAt(Scenes::Edit));
+  EXPECT_EQ(friends->app.assets.Get<CurrentGame>()->Guid(), "drafts0");
+
+  // Beside games of one's own.
+  start();
+  GameData own = GameDataDbCommon::CreateGameDraft(friends->app.assets.Get<CurrentUser>()->user.guid, "");
+  own.title = "Own";
+  friends->Cloud().documents.Set({"drafts", own.guid}, Engine::ToValue(own)).Detach();
+  lookAgain();
+  EXPECT_TRUE(friends->Shows("Game 0") && friends->Shows("Own"));
+  share(false);
+  friends->Tap("Game 0", 2);
+  EXPECT_TRUE(friends->Shows("Its maker has shared it with everybody, or makes it alone now."));
+  lookAgain();
+  EXPECT_TRUE(!friends->Shows("Game 0") && friends->Shows("Own"));
+
+  // Its maker has typed the code, too.
+  share(true);
+  friends = nullptr;
+  OpenSharedAtHome(code).Detach();
+  home.Run(2);
+  OpenHome();
+  home.Tap("Mine", 1);
+  EXPECT_EQ(Rows(), 2u);
 }
 
 TEST_F(HomeListsTest, OwnGamesComeInPages) {

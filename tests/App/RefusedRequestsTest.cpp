@@ -35,7 +35,7 @@ const Way ways[] = {
      "The templates can't get here. Are you online?"},
     {"map", [](HomeApp& home) { home.Tap("Map", 1); }, [](HomeApp& home) { return Shows(home, "30"); }, ""},
     {"drafts", [](HomeApp& home) { home.Tap("Mine", 1); },
-     [](HomeApp& home) { return Shows(home, "The games that you make will stand here."); },
+     [](HomeApp& home) { return Shows(home, "The games that you make stand here until you share them."); },
      "Your games can't get here. Are you online?"},
     {"the player", [](HomeApp& home) { home.Tap("Me", 1); },
      [](HomeApp& home) { return Shows(home, "Get a name"); }, ""},

@@ -58,6 +58,13 @@ void UserGameItem::Edit() { Home::Of(*this).EditDraft(_gameData->guid); }
 
 // ---- What friends share
 
+// A link may open something over this page, or beside it.
+void GameGuidLoader::OnStart() {
+  Home& home = Home::Of(*this);
+  for (auto* opening : {&home.onShowProfile, &home.onShowPage})
+    opening->Add(*this, [this] { inviteCode->SetText(""); });
+}
+
 void GameGuidLoader::Load() {
   const std::string typed = Engine::Trim(inviteCode->Text());
   if (typed.empty()) return inviteCode->Focus();

@@ -78,6 +78,8 @@ class GameGuidLoader final : public Engine::Component {
 
   void Load();
 
+  void OnStart() override;
+
  private:
   Engine::Task<> LoadAsync(std::string code);
   void ShowError(const std::string& text);

@@ -1,5 +1,7 @@
 #include "App/Home/GameList.h"
 
+#include <algorithm>
+
 #include "App/Home/FeedPageElement.h"
 #include "App/Home/Home.h"
 #include "Database/CommentsDb.h"
@@ -123,7 +125,7 @@ Task<> GameList::Load(Task<PaginatedGames> reading, Place place) {
     co_return;
   }
   if (page.games.empty() && place == Place::Later) co_return;
-  emptyPanel->SetActive(page.games.empty() && !page.hasFailed);
+  emptyPanel->SetActive(page.games.empty() && page.friendsGames.empty() && !page.hasFailed);
   failedPanel->SetActive(page.hasFailed);
   ClearList();
   PopulateList(page);
@@ -146,9 +148,12 @@ void GameList::PopulateList(const PaginatedGames& page) {
                                          [this](const auto& game) { Home::Of(*this).EditDraft(game->guid); },
                                          [this](const auto& game) { DeleteGameAsync(game).Detach(); },
                                          [this](const auto& game) { Home::Of(*this).onShowComments(game); }};
-  const size_t shown = std::min(page.games.size(), size_t(queryLimit - 1));
-  for (size_t i = 0; i < shown; ++i) {
-    _games.push_back(std::make_shared<GameData>(page.games[i]));
+  std::vector<GameData> games = page.games;
+  games.resize(std::min(games.size(), size_t(queryLimit - 1)));
+  games.insert(games.end(), page.friendsGames.begin(), page.friendsGames.end());
+  std::ranges::stable_sort(games, std::greater<>(), &GameData::publishedAt);
+  for (GameData& game : games) {
+    _games.push_back(std::make_shared<GameData>(std::move(game)));
     row->Instantiate<GameListElement>(content.Get()).Initialize(_games.back(), actions);
   }
 }
