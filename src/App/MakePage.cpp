@@ -89,7 +89,7 @@ void BuildInvite(Engine::SceneObject& object) {
   Engine::Label& error = card.AddSmallText("");
   error.color = Theme::Get().danger;
   Ui(error).Hidden();
-  Engine::TextField& code = card.AddInput("Your friend's code");
+  Engine::TextField& code = card.AddInput("Your friend's code or link");
   item.inviteCode = &code;
   item.errorText = &error;
   item.button = &card.AddButton("people", "Join in", [&item] { item.Load(); });

@@ -60,14 +60,14 @@ CommandLine CommandLine::Parse(std::span<const char* const> arguments) {
     } else if (IsShared(option)) {
       line.shared = option;
     } else {
-      throw Engine::ArgumentError("Unknown option \"" + option + "\".");
+      throw Engine::ArgumentError("\"" + option + "\" is no option, no whole link and no code of a friend.");
     }
   }
   return line;
 }
 
 const char* CommandLine::Usage() {
-  return "kelbo [options] [LINK or CODE that a friend shared]\n"
+  return "kelbo [options] [whole LINK or CODE that a friend shared]\n"
          "  --profile NAME     creator (make and play games) or catching (the catching game)\n"
          "  --scene PATH       open this scene first\n"
          "  --game GUID        open this game\n"

@@ -12,6 +12,7 @@
 #include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "Scenes/HomeScene.h"
+#include "Storage/GameData.h"
 #include "Widgets/Kit.h"
 
 // What comes up over the pages without being asked for.
@@ -21,7 +22,7 @@ namespace {
 using Engine::Theme;
 using Engine::Ui;
 
-// Asks after the first game, not before there is anything to like.
+// Asks after the first game that was played or shared, not before there is anything to like.
 class AskAfterAGame final : public Engine::Component {
  public:
   Engine::Ref<NotificationPermissionRequest> request;
@@ -29,8 +30,10 @@ class AskAfterAGame final : public Engine::Component {
     const auto game = StateOf<CurrentGame>();
     // One thing at a time: a reward comes first.
     const bool isFree = StateOf<NodeProvider>()->PendingGameReward().empty();
-    const bool hasPlayed = isFree && !game->IsEmpty() && game->Collection() == "public";
-    if (hasPlayed && !request->WasPermissionRequested()) request->TryRequestPermission();
+    const bool isOut =
+        game->Collection() == "public" || (game->IsLoaded() && game->GetGameData()->isPublished);
+    if (isFree && !game->IsEmpty() && isOut && !request->WasPermissionRequested())
+      request->TryRequestPermission();
   }
 };
 

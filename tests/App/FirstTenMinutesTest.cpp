@@ -129,6 +129,7 @@ TEST_F(FirstTenMinutesTest, FromAnIdeaToAGameThatOthersRemix) {
     Share(maker);
     shared = maker.Game()->guid;
     EXPECT_EQ(maker.FirstOfFeed(), "Mind the slime!");
+    maker.Tap("Yes, tell me", 1);  // what others say about it
     maker.Tap("Mine", 1);
     EXPECT_TRUE(maker.Shows("Mind the slime!")) << "what was just shared";
   }

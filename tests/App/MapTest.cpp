@@ -234,7 +234,7 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   Check("home-map");
   for (float place = 1; !home.Find("30"); place -= 0.02f) Scroll(place);
   home.Tap("30");
-  EXPECT_TRUE(home.IsInSight("30 coins more!"));
+  EXPECT_TRUE(home.IsInSight("30 coins more! Win games to get some."));
   Scroll(1);
 
   TapNode(0);

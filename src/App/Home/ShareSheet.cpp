@@ -8,7 +8,7 @@ namespace Kelbo {
 void ShareSheet::Share(const Engine::Component& asker, const std::string&, const std::string& text,
                        const OnFinished& onFinished) {
   Engine::InterfaceSystem::Get().clipboard.Set(text);
-  Home::Of(asker).Say("Copied! Paste it to a friend.");
+  Home::Of(asker).Say("Copied! A friend can paste it under Make.");
   if (onFinished) onFinished(Result::Shared, "clipboard");
 }
 

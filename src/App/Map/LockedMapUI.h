@@ -21,7 +21,7 @@ class LockedGroupUI final : public Engine::Component {
   std::vector<Engine::Ref<NodeUI>> nodes;
   Engine::Ref<Engine::Label> missingCurrencyText;
   Engine::Ref<Engine::SceneObject> missingCurrencyPanel;
-  std::string missingCurrencyFormat = "{0} coins more!";
+  std::string missingCurrencyFormat = "{0} coins more! Win games to get some.";
   std::vector<Engine::Ref<Engine::Label>> costTexts;
   Engine::Ref<Engine::Label> remainingTimeText;
   // Each optional: what shows in which state.
