@@ -95,12 +95,15 @@ class ReturnTokenDefinition final : public TokenDefinition {
   // Only in callables.
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override;
   TokenPtr CreateToken() const override;
+  // The value goes to whoever called; the line has none with which it could go on.
+  bool HasResult() const override { return false; }
   void Compile(CodeWriter& code, const Token& token) const override;
 };
 
 class ReturnVoidTokenDefinition final : public LiteralTokenDefinition {
  public:
   RuleType Type() const override { return RuleType::Void; }
+  bool HasResult() const override { return false; }
   void Compile(CodeWriter& code, const Token& token) const override;
 };
 

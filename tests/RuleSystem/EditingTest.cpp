@@ -103,6 +103,23 @@ TEST_F(EditingTest, PutsBracketsWhereAWordNeedsThem) {
   }
 }
 
+// Else a function would look right and give nothing back.
+TEST_F(EditingTest, NothingGoesAroundReturn) {
+  const auto rule = runner.NewRule("1");
+  runner.AddCallable(*rule, "two", "return 2");
+  TokenFactory factory(rule, *runner.processor, {});
+  factory.SelectPage(1);
+  const Segment* last = rule->Functions()[1]->segments.list[0].get();
+  const Tokens line = rule->Functions()[1]->GetAllTokens();
+  EXPECT_TRUE(Offer(factory, "", last).contains("return"));
+  for (const char* begun : {"(", "1 +", "not"}) ExpectNone(Offer(factory, begun, last), {"return"});
+  Autocompleter words(parser, factory);
+  const Tokens offered = words.GenerateAutocomplete(line, Autocompleter::Goal::Line, last);
+  EXPECT_GT(offered.size(), 10u);
+  for (const auto& word : offered)
+    EXPECT_EQ(words.Append(line, Autocompleter::Goal::Line, word).front(), line.front()) << word->Name();
+}
+
 // Whatever is tapped, the line is finished or goes on; each that is finished compiles.
 TEST_F(EditingTest, NoOfferedWordIsADeadEnd) {
   const auto rule = runner.NewRule("1");
