@@ -78,6 +78,7 @@ class CallTokenDefinition final : public TokenDefinition {
  public:
   int GetPrecedence() const override { return int(Precedence::Function); }
   int ArgumentCount() const override { return 0; }
+  bool Acts() const override { return true; }
   void RegisterWithParser(Parser& parser) const override;
   RuleType EvaluateType(const IToken& token, std::span<const RuleType> input) const override;
   // One for each callable of the edited rule.

@@ -68,7 +68,6 @@ RuleType TypeOf() {
 
 template <class F, class R, class... A>
 struct Caller {
-  static constexpr bool takesContext = false;
   static constexpr int count = sizeof...(A);
   static Signature GetSignature() { return {{TypeOf<A>()...}, TypeOf<R>()}; }
   static void Call(const void* data, EvaluationContext&, const RuleValue* const* operands,
@@ -190,6 +189,11 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
     _canWait = true;
     return *this;
   }
+  // It does something before it gives its result.
+  FunctionTokenDefinition& AlsoActs() {
+    _alsoActs = true;
+    return *this;
+  }
   // A condition with it is asked again if the rule's instance is destroyed later in the frame.
   FunctionTokenDefinition& AsksForEnd() {
     _isQuestionForEnd = true;
@@ -224,6 +228,7 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   // Its last operand is any kind of property: the editor offers them after it, and only there.
   bool TakesProperty() const;
   bool CanWait() const override { return _canWait; }
+  bool Acts() const override { return _alsoActs || !HasResult(); }
   void Evaluate(EvaluationContext& context, const Token& token) const override;
   void Compile(CodeWriter& code, const Token& token) const override;
 
@@ -236,6 +241,7 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   bool _isPrefix = false;
   bool _isQuestionForEnd = false;
   bool _canWait = false;
+  bool _alsoActs = false;
   TypeRule _typeRule;
   Offer _offer;
 };

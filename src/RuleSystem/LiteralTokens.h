@@ -89,6 +89,7 @@ class OpenParenthesisDefinition final : public TokenDefinition {
   void RegisterWithParser(Parser& parser) const override;
   RuleType EvaluateType(const IToken&, std::span<const RuleType>) const override { return RuleType::Any; }
   bool HasResult() const override { return false; }
+  bool Acts() const override { return false; }
   void Evaluate(EvaluationContext&, const Token&) const override {}
 };
 

@@ -40,6 +40,8 @@ class TokenDefinition : public RuntimeBase, public ITokenDefinition {
   virtual bool CanWait() const { return false; }
   // Whether its tokens give a value.
   virtual bool HasResult() const { return true; }
+  // Whether they do something. Words that only look for a value make no line by themselves.
+  virtual bool Acts() const { return !HasResult(); }
   // Nothing can be done with what gives no value, so it takes the rest of the line:
   // "set speed 1 + 2" needs no bracket.
   int LastOperandPrecedence() const override { return HasResult() ? GetPrecedence() : 0; }

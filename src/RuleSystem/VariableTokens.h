@@ -34,6 +34,7 @@ class GetVariableTokenDefinition final : public LiteralTokenDefinition {
 // Written before a name and a value.
 class SetVariableActionDefinition final : public TokenDefinition {
  public:
+  bool Acts() const override { return true; }
   int GetPrecedence() const override { return int(Precedence::Assignment); }
   int ArgumentCount() const override { return 2; }
   void RegisterWithParser(Parser& parser) const override;

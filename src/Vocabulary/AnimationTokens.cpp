@@ -27,34 +27,42 @@ Chained Enqueue(const Chained& number, Number now, Number target, Number duratio
 
 void RegisterAnimationTokens(Vocabulary& words) {
   words.Category("Animated numbers");
-  words.Function(
-      {"0518f7d8-9109-41ef-a753-1b8c247624a9", "EnqueueNumberAnimationFunctionDefinition", "animate to"},
-      [](EvaluationContext& context, Chained number, Number target, Number duration,
-         std::shared_ptr<EasingData> ease) {
-        return Enqueue(number, Now(context), target, duration, std::move(ease));
-      });
+  words
+      .Function(
+          {"0518f7d8-9109-41ef-a753-1b8c247624a9", "EnqueueNumberAnimationFunctionDefinition", "animate to"},
+          [](EvaluationContext& context, Chained number, Number target, Number duration,
+             std::shared_ptr<EasingData> ease) {
+            return Enqueue(number, Now(context), target, duration, std::move(ease));
+          })
+      .AlsoActs();
   // The value stays, whatever the ease.
   auto ease = std::make_shared<EasingData>();
   ease->curve = Engine::Curve::Linear(0, 0, 1, 1);
-  words.Function(
-      {"b929b9bc-91c6-4d47-b34e-0e05a5397a3e", "EnqueueAniNumberWaitFunctionDefinition", "then wait"},
-      [ease](EvaluationContext& context, Chained number, Number duration) {
-        const Number now = Now(context);
-        return Enqueue(number, now, Given(number).GetFinalValue(now), duration, ease);
-      });
-  words.Function(
-      {"4dfbacd6-b0b3-46f3-b3b2-93e3b12ed870", "ClearNumberAnimationFunctionDefinition", "stop animation"},
-      [](EvaluationContext& context, Chained number) {
-        Given(number).ClearAnimations(Now(context));
-        return number;
-      });
-  words.Function(
-      {"bf8c89a7-216b-44d2-b9e2-4dd56de29103", "ClearAndSetAniNumberFunctionDefinition", "stop and set"},
-      [](EvaluationContext& context, Chained number, Number value) {
-        Given(number).ClearAnimations(Now(context));
-        number->SetValue(value);
-        return number;
-      });
+  words
+      .Function(
+          {"b929b9bc-91c6-4d47-b34e-0e05a5397a3e", "EnqueueAniNumberWaitFunctionDefinition", "then wait"},
+          [ease](EvaluationContext& context, Chained number, Number duration) {
+            const Number now = Now(context);
+            return Enqueue(number, now, Given(number).GetFinalValue(now), duration, ease);
+          })
+      .AlsoActs();
+  words
+      .Function({"4dfbacd6-b0b3-46f3-b3b2-93e3b12ed870", "ClearNumberAnimationFunctionDefinition",
+                 "stop animation"},
+                [](EvaluationContext& context, Chained number) {
+                  Given(number).ClearAnimations(Now(context));
+                  return number;
+                })
+      .AlsoActs();
+  words
+      .Function(
+          {"bf8c89a7-216b-44d2-b9e2-4dd56de29103", "ClearAndSetAniNumberFunctionDefinition", "stop and set"},
+          [](EvaluationContext& context, Chained number, Number value) {
+            Given(number).ClearAnimations(Now(context));
+            number->SetValue(value);
+            return number;
+          })
+      .AlsoActs();
   words.Function({"0664339d-6cea-4a02-a884-576f44c8ca5a", "GetAniNumberValueFunctionDefinition", "value"},
                  [](EvaluationContext& context, AniNumber& number) { return number.GetValue(Now(context)); });
   words.Function(

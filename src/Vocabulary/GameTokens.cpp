@@ -235,38 +235,50 @@ void RegisterScreen(Vocabulary& words) {
 void RegisterSoundsAndEffects(Vocabulary& words) {
   using Engine::AudioSource;
   words.Category("Sounds and effects");
-  words.Function({"9b337e4e-0a8b-45cb-97f1-71f0b92d48aa", "PlaySoundFunction", "play"},
-                 [](Game& game, const std::shared_ptr<Engine::AudioClip>& clip) {
-                   return Ref<AudioSource>(&Ref(game.Audio())->PlayClip(clip));
-                 });
-  words.Function({"0557b16d-6af8-42d0-b264-fe67d183ca23", "SetSoundPitchFunction", "at pitch"},
-                 [](AudioSource& source, Number pitch) {
-                   source.pitch = pitch;
-                   return Ref<AudioSource>(&source);
-                 });
-  words.Function({"dd30ad50-bb13-4fe3-b977-550ac55c00c4", "SetSoundVolumeFunction", "at volume"},
-                 [](AudioSource& source, Number volume) {
-                   source.volume = volume;
-                   return Ref<AudioSource>(&source);
-                 });
+  words
+      .Function({"9b337e4e-0a8b-45cb-97f1-71f0b92d48aa", "PlaySoundFunction", "play"},
+                [](Game& game, const std::shared_ptr<Engine::AudioClip>& clip) {
+                  return Ref<AudioSource>(&Ref(game.Audio())->PlayClip(clip));
+                })
+      .AlsoActs();
+  words
+      .Function({"0557b16d-6af8-42d0-b264-fe67d183ca23", "SetSoundPitchFunction", "at pitch"},
+                [](AudioSource& source, Number pitch) {
+                  source.pitch = pitch;
+                  return Ref<AudioSource>(&source);
+                })
+      .AlsoActs();
+  words
+      .Function({"dd30ad50-bb13-4fe3-b977-550ac55c00c4", "SetSoundVolumeFunction", "at volume"},
+                [](AudioSource& source, Number volume) {
+                  source.volume = volume;
+                  return Ref<AudioSource>(&source);
+                })
+      .AlsoActs();
 
   using Effect = std::shared_ptr<EffectReference>;
-  words.Function({"ffc7e445-d345-4174-8ce0-26cac5dc3606", "SpawnVisualEffectFunction", "show effect at"},
-                 [](Game& game, Vector3 position, const EffectAsset& effect) {
-                   Engine::SceneObject& object = Ref(game.Controller())->effectsPool->Get(effect);
-                   object.transform.SetPosition(position);
-                   return std::make_shared<EffectReference>(object);
-                 });
-  words.Function({"e0231ebf-f69d-4b74-9fd2-ee692f60c119", "SetVisualEffectRotationFunction", "turned by"},
-                 [](const Effect& effect, Vector3 degrees) {
-                   Needed(effect)->SetRotation(degrees);
-                   return effect;
-                 });
-  words.Function({"ad1a9852-ae7d-44f4-b68d-8e612e21f4a3", "SetVisualEffectSizeFunction", "in size"},
-                 [](const Effect& effect, Number size) {
-                   Needed(effect)->SetSize(size);
-                   return effect;
-                 });
+  words
+      .Function({"ffc7e445-d345-4174-8ce0-26cac5dc3606", "SpawnVisualEffectFunction", "show effect at"},
+                [](Game& game, Vector3 position, const EffectAsset& effect) {
+                  Engine::SceneObject& object = Ref(game.Controller())->effectsPool->Get(effect);
+                  object.transform.SetPosition(position);
+                  return std::make_shared<EffectReference>(object);
+                })
+      .AlsoActs();
+  words
+      .Function({"e0231ebf-f69d-4b74-9fd2-ee692f60c119", "SetVisualEffectRotationFunction", "turned by"},
+                [](const Effect& effect, Vector3 degrees) {
+                  Needed(effect)->SetRotation(degrees);
+                  return effect;
+                })
+      .AlsoActs();
+  words
+      .Function({"ad1a9852-ae7d-44f4-b68d-8e612e21f4a3", "SetVisualEffectSizeFunction", "in size"},
+                [](const Effect& effect, Number size) {
+                  Needed(effect)->SetSize(size);
+                  return effect;
+                })
+      .AlsoActs();
 
   using Feedback = Haptics::Feedback;
   const auto vibrate = [&](const Word& word, Feedback feedback) {

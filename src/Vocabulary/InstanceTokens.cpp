@@ -244,6 +244,7 @@ void RegisterInstanceLists(Vocabulary& words) {
   words
       .Function({"cd7b03e4-745e-4377-9af8-a2debb035f1c", "ExcludeInstanceFunction", "without"},
                 [](std::shared_ptr<InstanceList> list, Found instance) { return Exclude(list, instance); })
+      .AlsoActs()
       .OfEntity();
 }
 

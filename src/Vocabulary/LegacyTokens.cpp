@@ -149,6 +149,7 @@ class LegacySpriteAnimPlayFunction final : public StaticTypeTokenDefinition {
   }
   int GetPrecedence() const override { return int(Precedence::Function); }
   int ArgumentCount() const override { return 1; }
+  bool Acts() const override { return true; }
   void RegisterWithParser(Parser& parser) const override {
     parser.RegisterOperator(*this, std::make_unique<PostfixOperatorParselet>());
   }

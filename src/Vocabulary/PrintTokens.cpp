@@ -5,6 +5,7 @@
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
 #include "RuleSystem/TokenFactory.h"
+#include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Vocabulary/PlainText.h"
 #include "Vocabulary/Vocabulary.h"
@@ -20,6 +21,7 @@ class PrintToChannelTokenDefinition final : public TokenDefinition {
 
   int GetPrecedence() const override { return 0; }
   int ArgumentCount() const override { return 1; }
+  bool Acts() const override { return true; }
   void RegisterWithParser(Parser& parser) const override {
     parser.RegisterOperator(*this, std::make_unique<PrefixOperatorParselet>());
   }
@@ -34,7 +36,7 @@ class PrintToChannelTokenDefinition final : public TokenDefinition {
   void Evaluate(EvaluationContext& context, const Token& token) const override {
     const std::string text = PlainText(context.Top());
     const std::string details =
-        context.GetInstance().Object().name + " > " + context.GetInstanceRule().GetRule().handlerName;
+        context.GetInstance().GetEntity().Title() + " > " + context.GetInstanceRule().GetRule().handlerName;
     log->LogItem(std::make_shared<PrintData>(text, details, token.Icon(), channel));
     Engine::Log::Info(text);
   }

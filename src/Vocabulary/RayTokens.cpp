@@ -103,16 +103,20 @@ void RegisterRayTokens(Vocabulary& words) {
                  [caster = words.assets.Get<WorldRaycaster>()](const Game&, Vector3 point) {
                    return FromScreen(*caster, point);
                  });
-  words.Function({"15c9a5c9-31ff-43ef-9286-9751cd43140f", "SetRayColorFunction", "ray color"},
-                 [](RayPtr ray, const ColorData& data) {
-                   Needed(ray)->color = data.color;
-                   return ray;
-                 });
-  words.Function({"fe78e381-e9c1-4597-a728-ff2703d589f7", "SetRayWidthFunction", "ray width"},
-                 [](RayPtr ray, Number width) {
-                   Needed(ray)->width = width;
-                   return ray;
-                 });
+  words
+      .Function({"15c9a5c9-31ff-43ef-9286-9751cd43140f", "SetRayColorFunction", "ray color"},
+                [](RayPtr ray, const ColorData& data) {
+                  Needed(ray)->color = data.color;
+                  return ray;
+                })
+      .AlsoActs();
+  words
+      .Function({"fe78e381-e9c1-4597-a728-ff2703d589f7", "SetRayWidthFunction", "ray width"},
+                [](RayPtr ray, Number width) {
+                  Needed(ray)->width = width;
+                  return ray;
+                })
+      .AlsoActs();
   words.Function({"2cd79b56-f0ba-4239-9e60-509f42b3b03e", "GetRayStartFunction", "ray start"},
                  [](const WorldRay& ray) { return ray.ray.origin; });
   words.Function({"1e52dfe6-eb5a-4487-b5aa-6cf916b8dc9a", "GetRayEndFunction", "ray end"},

@@ -86,6 +86,7 @@ void RegisterLife(Vocabulary& words) {
                     throw RuleLimitError("There are too many things in the world.");
                   return Ref<Instance>(&game.Spawn(Needed(entity), position));
                 })
+      .AlsoActs()
       .OfEntity(2);
   words
       .Function({"2cb2b895-8fff-4423-a6a1-4131e40e36f0", "DestroyInstanceAction", "destroy"},

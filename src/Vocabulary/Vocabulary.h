@@ -25,7 +25,9 @@ class Vocabulary {
   // The heading of the entries that follow.
   void Category(std::string_view name);
 
-  // A function, or an action where the lambda gives nothing. One that waits adds `.Waits()`: it is
+  // A function, or an action where the lambda gives nothing. One that gives something and does something,
+  // too, adds `.AlsoActs()`, or the editor says that a line with it does nothing. One that waits adds
+  // `.Waits()`: it is
   // asked again in each frame for as long as it sets `context.flowControlCommand` to
   // `FlowControlCommand::YieldStatement`. It gets the operands that it had, so it reads itself what it
   // waits for. One that counts time is a class, like `WaitForSecondsTokenDefinition`.

@@ -187,6 +187,7 @@ void RegisterWaitingTokens(Vocabulary& words) {
                   if (stops) context.flowControlCommand = FlowControlCommand::Break;
                   return result;
                 })
+      .AlsoActs()
       .Types(Signature{{RuleType::Bool, RuleType::Bool}, RuleType::Make<FlowControlCommand>()})
       .Waits();
 }

@@ -81,6 +81,7 @@ int WriteAnew(const std::shared_ptr<Rule>& rule, Instance& thing) {
         }
         EXPECT_EQ(line, wanted->tokens) << TextOf(wanted->tokens);
         EXPECT_EQ(LineCheck(editing).Find(line, RuleEditing::GoalOf(*segment)).text, "") << TextOf(line);
+        EXPECT_TRUE(segment->Condition() || !LineCheck::DoesNothing(line)) << TextOf(line);
         for (const SegmentList* branch : segment->Blocks()) write(*branch);
       }
     };

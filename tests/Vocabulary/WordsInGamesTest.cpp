@@ -366,6 +366,29 @@ TEST(WordsInGamesTest, DoWhatTheySay) {
   EXPECT_GT(promises.size(), 250u);
 }
 
+// The editor marks a line in which no word acts. What stands behind "answer" is only looked for, but for
+// these.
+TEST(WordsInGamesTest, WordsThatOnlyLookForSomethingMakeNoLine) {
+  MeadowGame game;
+  const std::set<std::string> actAsWell = {"without", "two", "stop page with"};
+  for (const Promise& promise : ReadPromises()) {
+    const auto rule = game.rules->NewRule(game.Filled(promise.page));
+    for (const LineSegment* line : rule->Functions()[0]->GetResults()) {
+      const Tokens& words = line->expression.tokens;
+      const bool isAnswer = words.front()->Name() == "answer";
+      const bool isValueForLater = words.front()->Name() == "number";
+      std::string text;
+      bool acts = false, shouldAct = !isAnswer && !isValueForLater;
+      for (const auto& word : std::span(words).subspan(isAnswer)) {
+        text += word->Name() + " ";
+        acts |= word->Definition().Acts();
+        shouldAct |= actAsWell.contains(word->Name());
+      }
+      EXPECT_EQ(acts, shouldAct) << text;
+    }
+  }
+}
+
 TEST(WordsInGamesTest, WhoDestroysItselfHearsOfItOnceAndDoesNothingTwice) {
   MeadowGame game;
   const std::string ask = "set word 'gone'\nif this was_destroyed\nanswer word\nend\n";

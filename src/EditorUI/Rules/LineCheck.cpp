@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "EditorUI/Rules/RuleEditing.h"
-#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/LiteralTokens.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -53,20 +52,23 @@ bool IsDeleted(const Token& token, const RuntimeLibrary& library) {
 }
 
 // Texts and buttons lie on the screen, where things never touch them and no touch finds a thing.
-bool IsOutOfReach(const Tokens& line, size_t place) {
+const char* WhyOutOfReach(const Tokens& line, size_t place) {
   const Entity* object = EntityOf(*line[place]);
-  if (!object || !object->HasProperty<PropertyTagUI>()) return false;
+  if (!object || !object->HasProperty<PropertyTagUI>()) return nullptr;
   constexpr std::string_view between[] = {"GetFirstInstanceFunction", "GameTokenDefinition",
                                           "EqualsTokenDefinition", "GetEntityFunciton"};
-  constexpr std::string_view touches[] = {"InputGestureGetInstanceFunction", "HasCollidedWithFunction",
-                                          "IsCollidingWithFunction", "HasStoppedCollidingWithFunction",
-                                          "GetCollidedFunction"};
+  constexpr std::string_view touches[] = {"HasCollidedWithFunction", "IsCollidingWithFunction",
+                                          "HasStoppedCollidingWithFunction", "GetCollidedFunction"};
+  constexpr std::string_view taps[] = {"InputGestureGetInstanceFunction"};
   const auto isOneOf = [&](const auto& names) {
     return std::ranges::find(names, line[place]->Definition().name) != std::end(names);
   };
-  while (place-- > 0)
-    if (!isOneOf(between)) return isOneOf(touches);
-  return false;
+  while (place-- > 0) {
+    if (isOneOf(between)) continue;
+    if (isOneOf(taps)) return "A tap finds no texts. Ask a button if it was tapped.";
+    return isOneOf(touches) ? "What lies on the screen is never touched by things." : nullptr;
+  }
+  return nullptr;
 }
 
 // Finds out whether the line lacks nothing but the ends of its brackets.
@@ -81,39 +83,22 @@ bool LacksOnlyBrackets(const RuleEditing& editing, Tokens line, Autocompleter::G
   return editing.autocompleter.IsFinished(line, goal);
 }
 
-// Functions that give a thing may have made it, or changed it.
-bool MayAct(const std::shared_ptr<Token>& token) {
-  const TokenDefinition& entry = token->Definition();
-  if (const auto* function = dynamic_cast<const FunctionTokenDefinition*>(&entry)) {
-    const RuleType& result = function->Signatures().front().result;
-    const RuleType values[] = {RuleType::Number, RuleType::Bool, RuleType::String,
-                               RuleType::Make<Engine::Vector3>()};
-    return std::ranges::find(values, result) == std::end(values);
-  }
-  const bool isValue = dynamic_cast<const LiteralTokenDefinition*>(&entry) && entry.HasResult();
-  const bool isQuestion = entry.name == "GetPropertyTokenDefinition" ||
-                          entry.name == "GetParameterTokenDefinition" ||
-                          entry.name == "GetLocalParameterTokenDefinition";
-  return !isValue && !isQuestion && !dynamic_cast<const OperatorTokenDefinition*>(&entry);
-}
-
 }  // namespace
 
 bool LineCheck::DoesNothing(const Tokens& line) {
-  const auto returnsNothing = [](const auto& token) {
-    return dynamic_cast<const ReturnVoidTokenDefinition*>(&token->Definition());
-  };
-  return !line.empty() && std::ranges::none_of(line, MayAct) && std::ranges::none_of(line, returnsNothing);
+  return !line.empty() &&
+         std::ranges::none_of(line, [](const auto& word) { return word->Definition().Acts(); });
 }
 
 LineFault LineCheck::Find(const Tokens& line, Autocompleter::Goal goal) const {
   const bool isCondition = goal == Autocompleter::Goal::Condition;
   if (line.empty())
     return {isCondition ? "When? Choose what has to be true." : "The rule rests until this line is written."};
-  if (std::ranges::any_of(line, [&](const auto& word) { return IsDeleted(*word, *_editing.library); }))
-    return {"Something in this line was deleted. Choose another word."};
   for (size_t i = 0; i < line.size(); ++i)
-    if (IsOutOfReach(line, i)) return {"What lies on the screen is never touched by things.", i};
+    if (IsDeleted(*line[i], *_editing.library))
+      return {"Something in this line was deleted. Choose another word.", i, i + 1};
+  for (size_t i = 0; i < line.size(); ++i)
+    if (const char* reason = WhyOutOfReach(line, i)) return {reason, i, i + 1};
   if (_editing.autocompleter.IsFinished(line, goal)) return {};
   if (_editing.autocompleter.CanBeFinished(line, goal)) return {WhatIsMissing(line, goal)};
   return WhatDoesNotFit(line, goal);

@@ -11,8 +11,8 @@ struct RuleEditing;
 // Why a line makes no sense yet, in words for those who write it; empty where it does.
 struct LineFault {
   std::string text;
-  // From here on the words do not fit.
-  size_t firstWord = SIZE_MAX;
+  // The words at fault: from the first one to the one before the end.
+  size_t firstWord = SIZE_MAX, endWord = SIZE_MAX;
   bool operator==(const LineFault&) const = default;
 };
 

@@ -68,7 +68,7 @@ std::vector<TokenUIData> LineExpressionUI::MakeItems() const {
   std::vector<TokenUIData> items;
   for (const auto& token : GetTokens()) items.emplace_back(*token, TokenUIData::Place::Line);
   for (size_t i = items.size(); i-- > 1;) items[i].TellApartFrom(items[i - 1]);
-  for (size_t i = _fault.firstWord; i < items.size(); ++i) items[i].Mark();
+  for (size_t i = _fault.firstWord; i < std::min(_fault.endWord, items.size()); ++i) items[i].Mark();
   const Color& color = Engine::Theme::Get().accent;
   if (!GetTokens().empty())
     items.push_back(TokenUIData("", "plus", color).Quiet(_fault.text.empty()));
