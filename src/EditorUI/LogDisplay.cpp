@@ -28,7 +28,6 @@ LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
   const Ui column = row.AddColumn().Spacing(2).Grow().Aligned(Engine::Align::Center, Engine::Align::Start);
   made._text = &column.AddText("");
   made._details = &column.AddSmallText("");
-  made._wordIcon = &row.AddImage(nullptr, {20, 20});
   made._duplicateCount = &row.AddText("");
   made._duplicateCount->SetBold(true);
   made._moreIcon = &row.AddIcon("down").Object();
@@ -41,11 +40,6 @@ static std::string DetailsOf(const ILogItem& item) {
   return item.Details() + (isResting ? " The whole rule rests until that is mended." : "");
 }
 
-static void Show(Engine::Image& picture, const std::shared_ptr<Engine::Sprite>& sprite) {
-  picture.sprite = sprite;
-  picture.Object().SetActive(sprite != nullptr);
-}
-
 void LogDisplayElement::Init(std::shared_ptr<ILogItem> item) {
   _data = std::move(item);
   // Before a rule runs, nobody in particular has it.
@@ -53,8 +47,7 @@ void LogDisplayElement::Init(std::shared_ptr<ILogItem> item) {
   if (text.starts_with(" > ")) text.erase(0, 3);
   _text->SetText(std::move(text));
   _text->color = _data->channel->color;
-  Show(*_channelIcon, _data->channel->icon);
-  Show(*_wordIcon, _data->Icon());
+  _channelIcon->sprite = _data->channel->icon;
   const std::string details = DetailsOf(*_data);
   _details->SetText(details);
   _details->Object().SetActive(!details.empty());

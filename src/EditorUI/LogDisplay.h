@@ -37,7 +37,7 @@ class LogDisplayElement final : public Engine::Component {
 
  private:
   Engine::Ref<Engine::Label> _text, _details, _duplicateCount;
-  Engine::Ref<Engine::Image> _channelIcon, _wordIcon;
+  Engine::Ref<Engine::Image> _channelIcon;
   Engine::Ref<Engine::SceneObject> _moreIcon;
   std::shared_ptr<ILogItem> _data;
   float _width = 0;

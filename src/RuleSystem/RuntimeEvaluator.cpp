@@ -9,6 +9,7 @@
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
+#include "Runtime/Entity.h"
 #include "Runtime/Game.h"
 #include "Runtime/Instance.h"
 
@@ -381,7 +382,8 @@ void RuntimeEvaluator::LogError(const EvaluationContext& context, const RuleOper
   }
   if (context._instanceRule) {
     entry->rule = context._instanceRule->RulePointer();
-    entry->instanceName = context.GetInstance().Name();
+    // Things of one kind have the same faults, which are told once.
+    entry->instanceName = context.GetInstance().GetEntity().Title();
   }
   entry->exceptionType = ErrorData::GetExceptionType(&error);
   // These say in plain words what went too far, is not there or does not fit.

@@ -189,6 +189,7 @@ class RuleRunner : public RuleProgram, public RuleWriter {
     if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
     auto entity = Entity::Create();
     entity->guid = Engine::NewGuid();
+    entity->entityName = name;
     entity->AddProperty(rule);
     library->entities.AddEntity(entity);
     processor->ProcessRules(*library);

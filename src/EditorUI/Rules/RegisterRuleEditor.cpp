@@ -3,7 +3,6 @@
 #include "Editor/PaletteData.h"
 #include "Editor/RuleEditorLists.h"
 #include "EditorUI/Rules/TokenInputs.h"
-#include "EditorUI/Rules/Words.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/IconPicture.h"
 #include "Engine/Interface/Theme.h"
@@ -62,18 +61,6 @@ void DeclareOrder(Engine::AssetStore& assets, const char* name, const char* cons
   });
 }
 
-// Outside of lines, too, a word shows the sign of its family.
-void PaintSigns(Engine::AssetStore& assets) {
-  std::map<std::pair<std::string_view, WordFamily>, std::shared_ptr<Engine::Sprite>> painted;
-  for (const auto& word : assets.All<TokenDefinition>()) {
-    const WordLook look = WordLook::Of(*word);
-    if (word->icon || look.icon.empty()) continue;
-    auto& sign = painted[{look.icon, look.family}];
-    if (!sign) sign = Engine::PaintIcon(look.icon, WordLook::ColorOf(look.family), Engine::Color::Clear);
-    word->icon = sign;
-  }
-}
-
 void PaintChannel(LogChannelData& channel, std::string_view icon, const Engine::Color& color) {
   channel.color = color;
   channel.icon = Engine::PaintIcon(icon, color, Engine::Color::Clear);
@@ -103,7 +90,6 @@ void RegisterRuleEditor(Engine::AssetStore& assets) {
   things = assets.Get<EntityPaletteData>()->requiredProperties;
   things.push_back(assets.Get<PropertyTagUI>());
   RegisterTokenInputs(assets);
-  PaintSigns(assets);
   PaintBlocks(assets);
   const Engine::Theme& look = Engine::Theme::Get();
   PaintChannel(*assets.Get<LogChannelData>("Errors"), "warning", look.danger);
