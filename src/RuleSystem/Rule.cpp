@@ -106,6 +106,7 @@ void Rule::UpdateReferencedTypes() {
   RuleTypeRegistry registry(*ruleProcessor);
   const Callables callables = GetCallables();
   for (const auto& page : _functions) {
+    page->AssignIndices();
     page->UpdateCallTokens(callables);
     registry.ScanTypes(page->segments);
   }

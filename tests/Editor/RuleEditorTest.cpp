@@ -17,6 +17,7 @@
 #include "EditorUI/Parameters/ExecutionOrderView.h"
 #include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Rules/FunctionUI.h"
+#include "EditorUI/Rules/LineCheck.h"
 #include "EditorUI/Rules/MultiExpressionsUI.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
 #include "EditorUI/Rules/RulePages.h"
@@ -651,6 +652,76 @@ TEST(RuleEditorTest, OffersEachFunction) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST(RuleEditorTest, LinesThatOnlyLookForSomethingDoNothing) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  BeginRule(game, "Hero");
+  const auto marked = [&] {
+    return std::ranges::count(game.app.scenes.FindAll<Engine::Label>(), "This line does nothing yet.",
+                              &Engine::Label::Text);
+  };
+  game.TapButton("Write the first line");
+  writer.WriteLine({"game", "create at", "this", "position", "object=Star"});
+  EXPECT_EQ(marked(), 0);
+  const std::vector<std::string> lines[] = {
+      {"game", "all", "object=Star"}, {"game", "first", "object=Hero", "Touch"}, {"input", "Tap"}};
+  for (const auto& line : lines) {
+    const auto before = marked();
+    game.TapButton("+ Line");
+    writer.WriteLine(line);
+    EXPECT_EQ(marked(), before + 1) << line[1];
+  }
+}
+
+// Whatever happens to a function, and to the lines that call it, a rule that reads right runs.
+TEST(RuleEditorTest, CallsFollowTheirFunction) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  auto& pages = *game.app.scenes.FindFirst<RuleStatementSelectUI>(true);
+  const auto words = [&](size_t page) {
+    std::string text;
+    for (const auto& token : rule.Functions().at(page)->GetAllTokens()) text += token->ValueString() + " ";
+    return text;
+  };
+  game.TapButton("more");
+  for (const char* kind : {"Function", "Page"}) game.TapButton(kind);
+  game.TapButton("close");
+  game.Run(0.3f);
+  game.TapButton("Begin with “if”");
+  writer.WriteLine({"New function", "+", "New function", "=", "number=0"});
+  game.TapButton("What happens?");
+  writer.WriteLine({"print", "New function"});
+  game.TapButton("1");
+  writer.TapMenu("Copy");
+  const std::string block = "if New function + New function = 0 print New function end ";
+  EXPECT_EQ(words(1), block + block);
+  pages.DuplicatePage(1);
+  EXPECT_EQ(words(2), block + block);
+  EndRule(game);
+  EXPECT_EQ(Try(game), "");
+
+  // Nobody looks at the page again once the function gives what it wants.
+  BeginRule(game, "Hero");
+  game.TapButton("more");
+  for (const char* kind : {"Function", "Page"}) game.TapButton(kind);
+  game.TapButton("close");
+  game.Run(0.3f);
+  game.TapButton("Begin with “if”");
+  writer.WriteLine({"New function"});
+  game.TapButton("What happens?");
+  writer.WriteLine({"print", "number=1"});
+  pages.SelectPage(0);
+  game.TapButton("0");
+  writer.WriteLine({"true or false=true"});
+  game.TapButton("more");
+  game.Run(0.3f);
+  game.TapButton("Number");
+  game.TapButton("On or Off");
+  EndRule(game);
+  EXPECT_EQ(Try(game), "");
+}
+
 // What is deleted is gone from the lines that use it, before any test of the game.
 TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
   EditorGame game({}, StarGarden);
@@ -694,6 +765,11 @@ TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
     pages.SelectPage(0);
   });
   EXPECT_EQ(faults(), 3);
+  // Only the word itself is marked.
+  const auto& lines = *game.app.scenes.FindFirst<FunctionUI>();
+  const Tokens& words = lines.Page()->segments.list.at(2)->GetExpression().GetTokens();
+  const LineFault fault = LineCheck(lines.Editing()).Find(words, Autocompleter::Goal::Line);
+  EXPECT_EQ(std::pair(fault.firstWord, fault.endWord), std::pair(size_t(2), size_t(3)));
   game.TakePicture("deleted-words");
 }
 
@@ -877,6 +953,8 @@ TEST_F(FirstRules, ACounterWinsAtFive) {
 // The editor marks it, and the test says why it rests.
 TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
   Add("Ghost", {3.5f, 0, -2.5f});
+  game.Tap(Engine::Vector3(1.5f, 0, -2.5f));
+  ASSERT_EQ(game.All("Ghost").size(), 2u);
   Begin("Ghost");
   Line({"print", "number=7"}, "Write the first line");
   // Who taps a value mostly wants another of its kind.
@@ -895,15 +973,16 @@ TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
   game.Run(0.2f);
   game.TapButton("warning");
   const auto& entries = game.app.scenes.FindFirst<LogDisplay>()->Elements();
-  ASSERT_EQ(entries.size(), 2u);
+  ASSERT_EQ(entries.size(), 2u) << "both ghosts say the same";
   const auto texts = entries[0]->Object().AllInChildren<Engine::Label>();
   ASSERT_EQ(texts.size(), 2u);
   EXPECT_EQ(texts[0]->color, Engine::Color(Engine::Theme::Get().danger));
   EXPECT_EQ(texts[1]->Text(), "“abs” does not fit here. The whole rule rests until that is mended.");
-  EXPECT_TRUE(entries[1]->Data()->Icon());
-  EXPECT_TRUE(std::ranges::any_of(entries[1]->Object().AllInChildren<Engine::Image>(), [&](const auto* each) {
-    return each->sprite == entries[1]->Data()->Icon();
-  }));
+  // More of them would look like buttons.
+  for (const auto& entry : entries)
+    EXPECT_EQ(std::ranges::count_if(entry->Object().AllInChildren<Engine::Image>(),
+                                    [](const auto* each) { return bool(each->sprite); }),
+              1);
   game.TakePicture("console-error");
 }
 
@@ -963,7 +1042,7 @@ TEST_F(FirstRules, ATouchedCrateWins) {
   Line({"input", "Tap", "touched thing", "=", "object=Crate"}, "Begin with “if”");
   Line({"game", "win"}, "What happens?");
   Line({"input", "Tap", "touched thing", "=", "object=Number"}, "+ If");
-  EXPECT_TRUE(Shows(game, "What lies on the screen is never touched by things."));
+  EXPECT_TRUE(Shows(game, "A tap finds no texts. Ask a button if it was tapped."));
   Line({"game", "win"}, "What happens?");
   Play("touch", [&] {
     game.Tap(game.OnScreen(First("Crate").GetTransform().Position() + Engine::Vector3::Up * 0.4f));

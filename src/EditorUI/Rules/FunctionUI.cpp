@@ -2,7 +2,7 @@
 
 #include "EditorUI/Rules/RuleEditing.h"
 #include "Engine/Interface/InterfaceSystem.h"
-#include "RuleSystem/Function.h"
+#include "RuleSystem/Rule.h"
 #include "Runtime/ParameterType.h"
 #include "Widgets/Kit.h"
 
@@ -64,6 +64,8 @@ void FunctionUI::Reload() {
   if (!_function) return;
   _rows.clear();
   _content->DestroyChildren();
+  // What calls a function may be a copy, and the function may give something else now.
+  _editing->rule->UpdateReferencedTypes();
   _editing->factory.EvaluateTypes();
   AssignResultOrder(_function->segments, 0);
   _width = Ui(*this).Element().Width();

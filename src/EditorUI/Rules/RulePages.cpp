@@ -197,8 +197,10 @@ CallableEditUI& CallableEditUI::AddTo(const Ui& parent, RuleStatementSelectUI& p
   std::vector<std::string> names;
   for (const auto& type : StateOf<RuntimeLibrary>()->parameterTypePrototypes)
     names.push_back(type->displayName);
-  made._returnTypeDropdown = &column.AddDropdown(
-      std::move(names), -1, [&made](int index) { made.OnReturnTypeIndexSelected(index); });
+  made._returnTypeDropdown = &column.AddDropdown(std::move(names), -1, [&made, &pages](int index) {
+    made.OnReturnTypeIndexSelected(index);
+    pages.GetRule()->UpdateReferencedTypes();  // of all pages that call it
+  });
   return made;
 }
 
@@ -217,7 +219,6 @@ void CallableEditUI::Load(std::shared_ptr<Callable> callable) {
 void CallableEditUI::OnReturnTypeIndexSelected(int index) const {
   const auto& types = StateOf<RuntimeLibrary>()->parameterTypePrototypes;
   _callable->returnType = types.at(size_t(index));
-  _callable->UpdateReturnTokens();
 }
 
 }  // namespace Kelbo

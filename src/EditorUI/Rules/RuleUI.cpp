@@ -242,7 +242,6 @@ void RuleUI::LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance
 void RuleUI::LoadStatement(int statementIndex) {
   if (statementIndex < 0) return _function->Clear();
   const auto& page = _editing->rule->Functions().at(size_t(statementIndex));
-  page->UpdateCallTokens(_editing->rule->GetCallables());
   _editing->factory.SelectPage(statementIndex);
   _function->LoadPage(page, *_editing);
 }
