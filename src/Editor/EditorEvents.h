@@ -22,7 +22,7 @@ struct Loss {
 
 // What the editor's parts tell each other beside the events of its state assets
 // (CurrentEditorState, SelectedInstanceData, EntityPaletteData, SelectedCustomRule,
-// EditorLoader). Get it with `assets.Get<EditorEvents>()`.
+// EditorLoader). Get it with `StateOf<EditorEvents>()`.
 class EditorEvents final : public StatefulObject {
  public:
   // The edited instances are others, or stand elsewhere, or have other values.

@@ -21,7 +21,7 @@ class TokenOrderSet final : public Engine::Asset {
   std::vector<std::shared_ptr<TokenDefinition>> tokens;
 };
 
-// The views of expressions; the first that can show one does.
+// Views of expressions that designers add. The rule editor builds those that it shows by itself.
 class RuleUILibrary final : public Engine::Asset {
  public:
   std::vector<std::shared_ptr<Engine::Template>> expressionViews;

@@ -16,8 +16,8 @@ class ObjectID;
 // The root of the editor's interface: shows its pages by their identifier and knows
 // the way back.
 //
-//   ui->ShowPage(*pages.rules);   // the page from which the player comes is remembered
-//   ui->Back();
+//   ui->ShowPage(*Scenes::EditorPageId(Scenes::PageName::Writing));
+//   ui->Back();  // to the page from which the player came
 class EditorUI final : public Engine::Component {
  public:
   // ---- Set by the scene

@@ -27,8 +27,8 @@ class LevelToLevel;
 //
 //   const auto shop = CatchKit::AddStatePanel<ShopPanel>(
 //       canvas, {CatchState::Shop, "gift", "Shop", {bank->softCurrency}});
-//   const Ui row = CatchKit::AddItem(shop.content.AddScrollColumn(), "coin", "A bag of coins", "Enough for
-//   today"); CatchKit::AddPriceButton(row).SetData(cost, true, [] { Buy(); });
+//   const Ui row = CatchKit::AddItem(shop.content.AddScrollColumn(), "coin", "A bag of coins", "For today");
+//   CatchKit::AddPriceButton(row).SetData(cost, true, [] { Buy(); });
 namespace CatchKit {
 
 using Engine::Ui;

@@ -29,8 +29,10 @@ struct ApplyKitResult {
 
 // Packs a thing with what it needs to work in another game, and unpacks it there.
 //
-//   co_await kits->CreateKit(*instance, "Jumper", "It jumps.", "Enemies", false);
-//   const ApplyKitResult made = co_await kits->ApplyKit(kit.guid);
+//   const auto packing = kits->CreateKit(&instance, "Jumper", "It jumps.", "Enemies", false);
+//   co_await packing;
+//   const auto unpacking = kits->ApplyKit(kit.guid);
+//   const ApplyKitResult made = co_await unpacking;
 //
 // A game has one player, one camera for each world and the like: a kit of such a thing
 // changes the one that is there, as the player chooses.
