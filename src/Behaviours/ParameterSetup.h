@@ -10,18 +10,14 @@
 #include "Tables/ColorLibrary.h"
 #include "Tables/EffectsLibrary.h"
 
-// How kinds set up the parameters that they add. Placed instances may have values
-// of their own.
+// How kinds set up the parameters of their settings.
 namespace Kelbo {
-
-inline constexpr auto PerInstance = [](auto& type) { type.isPerInstance = true; };
 
 inline auto NumberBetween(float least, float most, float usual) {
   return [=](NumberParameterType& type) {
     type.minValue = least;
     type.maxValue = most;
     type.defaultValue = usual;
-    type.isPerInstance = true;
   };
 }
 
@@ -30,7 +26,6 @@ inline auto Switch(bool usual, const char* on = "On", const char* off = "Off") {
     type.defaultValue = usual;
     type.trueDisplayText = on;
     type.falseDisplayText = off;
-    type.isPerInstance = true;
   };
 }
 
@@ -39,7 +34,6 @@ template <class T>
 auto Memory(T usual) {
   return [=](auto& type) {
     type.defaultValue = usual;
-    type.isPerInstance = true;
     type.SetHidden(true);
   };
 }
@@ -51,7 +45,6 @@ auto Choice(E usual) {
   return [=](TypedEnumParameterType<E>& type) {
     type.AddAll();
     type.defaultValue = type.FindValue(int64_t(usual));
-    type.isPerInstance = true;
   };
 }
 
@@ -59,13 +52,11 @@ auto Choice(E usual) {
 inline auto Sound(std::string_view usual) {
   return [=](AudioParameterType& type) {
     type.defaultValue = Engine::App::Current().assets.Find<Engine::AudioClip>(usual);
-    type.isPerInstance = true;
   };
 }
 inline auto ColorNamed(std::string_view usual) {
   return [=](ColorParameterType& type) {
     if (auto color = Engine::App::Current().assets.Find<ColorData>(usual)) type.defaultValue = color;
-    type.isPerInstance = true;
   };
 }
 inline auto EffectNamed(std::string_view usual) {

@@ -103,13 +103,6 @@ ListTask<GameData> GetUserGames(string userId, string collection, int limit) {
   co_return games;
 }
 
-template <class T>
-static Task<std::optional<T>> GetDocument(StorePath path) {
-  const auto read = Store().Get(std::move(path));
-  const DocumentSnapshot document = co_await read;
-  co_return TrafficStats::ConvertAndRecord<T>(document);
-}
-
 static bool IsDenied(const std::exception_ptr& failure) {
   try {
     std::rethrow_exception(failure);

@@ -52,7 +52,6 @@ class CameraManager final : public Engine::Component {
 
   const CameraPreset& GetPreset() const { return _cameraPreset; }
   void SetCameraType(CameraType type) { _cameraPreset.type = type; }
-  void SetCameraHeight(float height) { _cameraPreset.height = height; }
   void SetCameraZoom(float zoom) { _cameraPreset.zoom = zoom; }
   void SetCameraFov(float fov) { _cameraPreset.fov = fov; }
   void SetCameraPitch(float degrees) { _cameraPreset.pitch = degrees; }
