@@ -10,13 +10,18 @@
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerData.h"
+#include "Catch/Region/AreaData.h"
+#include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Skins/SkinCollection.h"
 #include "Catch/Skins/SkinHandler.h"
 #include "Catch/Skins/SpriteLibrary.h"
+#include "Catch/Start/CatchWorldLoader.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Catch/Weather/WeatherSave.h"
+#include "Engine/Navigation/NavigationAgent.h"
+#include "Engine/Physics2D/Collider2D.h"
 #include "tests/Catch/WorldGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -82,6 +87,37 @@ TEST_F(HeroesTest, TheSquadWalksBehindThePlayerAndIsThereAgain) {
   EXPECT_EQ(app.scenes.FindAll<HeroController>().size(), 2u);
   Squad().SetSquadMember(2, nullptr);
   EXPECT_THAT(Followers(), ElementsAre("flora"));
+}
+
+// At each coast and on each bridge, and never in the water.
+TEST_F(HeroesTest, CompanionsStartWhereTheyCanFollow) {
+  Follow("flora");
+  for (const int world : {0, 1}) {
+    SaveLoadController::Get<PlayerMetaData>()->Edit()->highestWorldTier = uint32_t(world);
+    app.scenes.FindFirst<CatchWorldLoader>()->ChangeWorld(world);
+    app.RunFrames(5);
+    for (auto* area : app.scenes.FindAll<CatchArea>()) {
+      area->areaData->Unlock();
+      area->Load();
+    }
+    auto& guide = app.scenes.Active().Create("Guide").AddComponent<Engine::NavigationAgent>();
+    const auto findsShip = [&](const Engine::Vector3& from) {
+      guide.SetPosition(from);
+      return guide.FindPath(StateOf<AIBlackboard>()->basePosition) == Engine::PathStatus::Complete;
+    };
+    int places = 0;
+    for (const auto* wall : app.scenes.FindAll<Engine::BoxCollider2D>())
+      for (const float side : {-0.65f, 0.65f}) {
+        const Engine::Vector3 place = wall->GetTransform().TransformPoint({0, side, 0});
+        if (wall->Object().name != "Wall" || !findsShip(place)) continue;
+        Player().OnSpawn(place);
+        Squad().ActivateSquad();
+        EXPECT_TRUE(findsShip(Squad().activeHeroes().at(0)->GetTransform().Position()))
+            << "in world " << world << " at " << place.x << ", " << place.y;
+        ++places;
+      }
+    EXPECT_GT(places, 250);
+  }
 }
 
 TEST_F(HeroesTest, ABoltHurtsWhatIsHookedAndNothingElse) {

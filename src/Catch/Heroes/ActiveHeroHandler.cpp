@@ -52,7 +52,8 @@ void ActiveHeroHandler::ActivateHero(const std::shared_ptr<HeroData>& data, int 
   const auto* player = PlayerController::Instance();
   if (!player || !data->prefab) return;
   auto& hero = data->prefab->Instantiate<HeroController>();
-  hero.GetTransform().SetPosition(player->GetTransform().Position() + Engine::Vector3(-1, -1, 0));
+  // Beside there may be water, and no way ashore.
+  hero.GetTransform().SetPosition(player->GetTransform().Position());
   hero.Init(data, index);
   _activeHeroes.push_back(&hero);
 }
