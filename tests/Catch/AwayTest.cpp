@@ -153,6 +153,17 @@ TEST_F(AwayTest, EachNewAreaAsksOnceWhetherTheyLikeIt) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
+TEST_F(AwayTest, TheWorldStandsStillForAsLongAsAnybodyWants) {
+  PlayerController::Instance()->Kill();
+  AdsManager::Instance()->RequestAd(AdType::Rewarded, AdSource::Shop, [](bool) {});
+  game.app.RunFrames(2);
+  EXPECT_EQ(game.app.clock.timeScale, 0) << "the news of the death are hidden";
+  game.Tap("Close ad");
+  EXPECT_EQ(game.app.clock.timeScale, 0);
+  game.Tap("Back to the ship");
+  EXPECT_EQ(game.app.clock.timeScale, 1);
+}
+
 TEST_F(AwayTest, TheSettingsTurnSoundsOffForGood) {
   const auto volumes = [] {
     return std::vector{CatchMixers::Music()->decibels, CatchMixers::Sounds()->decibels,
@@ -165,7 +176,10 @@ TEST_F(AwayTest, TheSettingsTurnSoundsOffForGood) {
   game.Tap("Sounds");
   game.Tap("Music");
   EXPECT_THAT(volumes(), ElementsAre(0, -80, 0, -80));
+  const auto startingAgain = SaveLoadController::Instance()->ResetDefaultSave();
+  while (!startingAgain.IsDone()) game.app.RunFrame();
   EXPECT_EQ(game.app.preferences.GetInt("sfx_setting", 1), 0);
+  EXPECT_THAT(volumes(), ElementsAre(0, -80, 0, -80));
   // Also those of machines' games, which nobody could give a group beforehand.
   const auto isHeard = [&] {
     auto& audio = Engine::Audio::Current();

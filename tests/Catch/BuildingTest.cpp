@@ -246,6 +246,13 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   Pass(0.2f);
   EXPECT_TRUE(gardener());
 
+  // Who walks away has gone, and hears it from the beginning on coming back.
+  Player().OnSpawn({0.4f, 20, 0});
+  Pass(0.2f);
+  EXPECT_FALSE(gardener());
+  Player().OnSpawn({0.4f, 26.6f, 0});
+  Pass(0.2f);
+  EXPECT_TRUE(gardener());
   DialogueController::Instance()->Cancel();
   app.scenes.Load(app.scenes.Active().Path());
   Pass(0.5f);

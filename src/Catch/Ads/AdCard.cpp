@@ -13,9 +13,6 @@ namespace Kelbo {
 using Engine::Task;
 using Services::FullScreenAd;
 
-void AdCard::OnEnabled() { _timeScale = std::exchange(Engine::App::Current().clock.timeScale, 0.0f); }
-void AdCard::OnDisabled() { Engine::App::Current().clock.timeScale = _timeScale; }
-
 void AdCard::Init(std::shared_ptr<FullScreenAd> ad) {
   _ad = std::move(ad);
   StartRoutine(Count());

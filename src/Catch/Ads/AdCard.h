@@ -2,7 +2,9 @@
 
 #include <limits>
 #include <memory>
+#include <optional>
 
+#include "Catch/Util/TimeStop.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
@@ -30,15 +32,15 @@ class AdCard : public Engine::Component {
   void Init(std::shared_ptr<Services::FullScreenAd> ad);
   void Close();
 
-  void OnEnabled() override;
-  void OnDisabled() override;
+  void OnEnabled() override { _stop.emplace(); }
+  void OnDisabled() override { _stop.reset(); }
   void OnDestroyed() override { Close(); }
 
  private:
   Engine::Routine Count();
 
   std::shared_ptr<Services::FullScreenAd> _ad;
-  float _timeScale = 1;
+  std::optional<TimeStop> _stop;
 };
 
 class CardAds : public Services::AdService {

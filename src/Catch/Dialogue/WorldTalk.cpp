@@ -1,5 +1,6 @@
 #include "Catch/Dialogue/WorldTalk.h"
 
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"
@@ -59,7 +60,16 @@ void DialogueTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* speakers = DialogueController::Instance();
   if (_triggered || !IsPlayer(contact.other) || !speakers || speakers->isRunning()) return;
   _triggered = true;
-  if (dialogue) StartRoutine(speakers->RunDialogue(dialogue));
+  if (dialogue) _talk = StartRoutine(speakers->RunDialogue(dialogue));
+}
+
+// Nor to one who has walked away. Who comes back hears it from the beginning.
+void DialogueTrigger::OnUpdate() {
+  constexpr float earshot = 5;
+  const Engine::Vector3 way = StateOf<AIBlackboard>()->playerPosition - GetTransform().Position();
+  if (_talk.IsDone() || way.XY().Length() < earshot) return;
+  _talk.Stop();
+  _triggered = false;
 }
 
 }  // namespace Kelbo

@@ -46,8 +46,10 @@ class DialogueTrigger : public CameraControllerBase {
  public:
   void OnCreated() override;
   void OnContactEnter(const Engine::Contact2D& contact) override;
+  void OnUpdate() override;
 
  private:
+  Engine::Routine _talk;
   bool _triggered = false;
 };
 

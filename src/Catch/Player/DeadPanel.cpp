@@ -15,10 +15,8 @@ void DeadPanel::OnEnabled() {
   if (auto* player = PlayerController::Instance()) player->ClearCargo();
   // It may be showing something else.
   Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
-  Engine::App::Current().clock.timeScale = 0;
+  _stop.emplace();
 }
-
-void DeadPanel::OnDisabled() { Engine::App::Current().clock.timeScale = 1; }
 
 void DeadPanel::Exit() {
   auto* player = PlayerController::Instance();

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "Catch/Util/TimeStop.h"
 #include "Engine/Scene/Component.h"
 
 namespace Kelbo {
@@ -11,7 +14,10 @@ class DeadPanel : public Engine::Component {
   static void Exit();
 
   void OnEnabled() override;
-  void OnDisabled() override;
+  void OnDisabled() override { _stop.reset(); }
+
+ private:
+  std::optional<TimeStop> _stop;
 };
 
 }  // namespace Kelbo

@@ -302,8 +302,7 @@ Task<> SaveLoadController::DeleteDefaultSave() {
   co_await deleting;
   const Task<> clearing = DeleteCloudSave();
   co_await clearing;
-  Engine::App::Current().preferences.DeleteAll();
-  SettingsManager::ApplyStored();
+  SettingsManager::DeleteOtherPreferences();
 }
 
 Task<> SaveLoadController::ResetDefaultSave() {

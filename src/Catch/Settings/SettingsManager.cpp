@@ -1,5 +1,7 @@
 #include "Catch/Settings/SettingsManager.h"
 
+#include <map>
+
 #include "Catch/Core/Audio/CatchMixers.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/Audio.h"
@@ -14,7 +16,7 @@
 
 namespace Kelbo {
 
-static constexpr const char *musicKey = "music_setting", *sfxKey = "sfx_setting";
+static constexpr std::string_view musicKey = "music_setting", sfxKey = "sfx_setting";
 
 static Engine::Preferences& Stored() { return Engine::App::Current().preferences; }
 static bool IsOn(std::string_view key) { return Stored().GetInt(key, 1) == 1; }
@@ -40,6 +42,13 @@ static void Enable(std::string_view key, bool isOn) {
 void SettingsManager::EnableMusic(bool isOn) { Enable(musicKey, isOn); }
 void SettingsManager::EnableSfx(bool isOn) { Enable(sfxKey, isOn); }
 void SettingsManager::EnableHaptics(bool isOn) { Enable(Haptics::settingKey, isOn); }
+
+void SettingsManager::DeleteOtherPreferences() {
+  std::map<std::string_view, int> settings;
+  for (const auto key : {musicKey, sfxKey, Haptics::settingKey}) settings[key] = IsOn(key);
+  Stored().DeleteAll();
+  for (const auto& [key, isOn] : settings) Stored().SetInt(key, isOn);
+}
 
 void SettingsManager::OnCreated() {
   ApplyStored();

@@ -22,6 +22,8 @@ class SettingsManager : public Engine::Component {
   static void EnableHaptics(bool isOn);
   // What was chosen in an earlier run.
   static void ApplyStored();
+  // For a new game. Whoever wants no music wants none then, either.
+  static void DeleteOtherPreferences();
 
   void OnCreated() override;
 };
