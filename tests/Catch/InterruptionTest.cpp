@@ -193,11 +193,13 @@ TEST_F(InterruptionTest, TheThumbSteersWhateverElseTouchesTheScreen) {
          go(touches, CatchState::Hub);
        }},
   };
-  {  // Who presses its side and holds still steers, too.
+  // Who holds still steers, too, whether he presses its side or rests on it.
+  for (const float aside : {45.0f, 0.0f}) {
     Touches touches(app.System<Engine::Input>());
-    touches.Down(thumb, home + Engine::Vector2(45, 0)).Wait(0.1f).Down(palm, ground);
-    touches.Move(palm, ground - Engine::Vector2(60, 0)).Wait(0.1f).Finish();
-    EXPECT_GT(stick->Deflection().x, 0.7f);
+    touches.Down(thumb, home + Engine::Vector2(aside, 0)).Wait(0.1f).Finish();
+    const Engine::Vector2 held = stick->Deflection();
+    touches.Down(palm, ground).Move(palm, ground - Engine::Vector2(60, 0)).Wait(0.1f).Finish();
+    EXPECT_LT(Engine::Vector2::Distance(stick->Deflection(), held), 0.01f);
     touches.Up(thumb).Up(palm).Wait(0.1f).Finish();
   }
   for (const auto& [name, touch] : orders) {

@@ -206,9 +206,8 @@ void ConsumableEffectPanel::Refresh() const {
   const int tier = effect->save->tier, node = effect->save->node, steps = effect->incrementsPerTier;
   const bool isMax = effect->isMaxLevel(), isActive = effect->isActive(), isPaid = CanAfford();
   value->SetText("+" + Engine::FormatNumber(effect->GetValue() * 100, "0.##") + "%");
-  levelText->SetText(isMax ? "max level"
-                           : "Level " + std::to_string(tier + 1) + "/" + std::to_string(effect->maxLevel));
-  levelProgressText->SetText(isMax ? "max level" : std::to_string(node) + "/" + std::to_string(steps));
+  levelText->SetText(Engine::Format("Level {0}/{1}", tier + 1, effect->maxLevel));
+  levelProgressText->SetText(isMax ? "max" : std::to_string(node) + "/" + std::to_string(steps));
   levelBarFill->fillAmount = isMax ? 1 : float(node) / float(std::max(steps, 1));
   activeButton->SetActive(isActive);
   purchaseButton->SetActive(!isActive);

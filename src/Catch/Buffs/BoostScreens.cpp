@@ -31,6 +31,9 @@ void AddSlot(const Ui& wheel, std::string name) {
   item.title = &slot.AddSmallText("");
   item.title->color = Theme::Get().text;
   item.title->SetAlign(Engine::TextAlign::Center);
+  Engine::Icon& lock = slot.AddIcon("lock");
+  lock.size = 16;
+  item.locked = &Ui(lock).At({1, 1}, {-4, -4}).Object();
   slot.Get<ClickableElement>().onClick.Add([&item] { BuffPanel::Explain(*item.buff()); });
 }
 

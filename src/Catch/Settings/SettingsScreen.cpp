@@ -32,7 +32,7 @@ void AddSwitches(const Ui& list) {
 
 void AddAccount(const Ui& list, SettingsPanel& panel) {
   const Ui signedOut = CatchKit::AddItem(list, "cloud", "Keep your progress",
-                                         "A copy in the cloud, in case this device loses your game.");
+                                         "A copy in the cloud, in case the game here is damaged.");
   Ui(signedOut.AddButton(
          "Sign in", [&panel] { panel.Login(); }, ButtonLook::Primary))
       .Named("Sign in");

@@ -13,8 +13,6 @@ namespace {
 constexpr float Travel = 0.6f;
 // A palm that only lies there moves less, in pixels of a screen with 200 per inch.
 constexpr float SteeringLength = 20;
-// Who holds the stick this far aside steers without moving.
-constexpr float HeldAside = 0.5f;
 
 float Reach(const RectTransform& element) { return std::min(element.Width(), element.Height()) / 2 * Travel; }
 
@@ -43,7 +41,7 @@ void Joystick::OnUpdate() {
 }
 
 // Who steers goes on steering, whatever else comes down. A hand that rests gives way to a thumb that moves;
-// one that holds the stick aside, only to a thumb on the stick.
+// one on the stick, only to another one on it.
 const Finger* Joystick::FindThumb() {
   const auto& input = App::Current().System<Input>();
   const auto find = [&input](const Hand& hand) {
@@ -57,8 +55,8 @@ const Finger* Joystick::FindThumb() {
     if (!hadThumb)  // it lay there while another one steered
       hand = {hand.finger, hand.startTime, place, hand.isBeside};
     const float moved = Vector2::Distance(place, hand.rest) * 200 / input.pixelsPerInch;
-    const bool isInTheWay = hadThumb && hand.isBeside && _deflection.Length() > HeldAside;
-    hand.steers |= moved > SteeringLength && (&hand == &_hands.front() || !isInTheWay);
+    const bool isInTheWay = hadThumb && hand.isBeside && !_hands.front().isBeside;
+    hand.steers |= moved > SteeringLength && !isInTheWay;
   }
   std::ranges::stable_partition(_hands, &Hand::steers);
   return _hands.empty() ? nullptr : find(_hands.front());

@@ -253,10 +253,11 @@ void AddQuestCard(const Ui& hud) {
   const Ui card = holder.AddColumn().Spacing(0).FitContents(false, true).Background(Theme::Get().surface, 14);
   card.Floating(6).Named("Card").Width(206).At({1, 1});
   Kit::OnShape(card, [card](ScreenShape shape) {
-    // There the buttons of the hub need all of the edge, and what lies beside the player's bar
-    // nearly reaches the middle.
-    const bool isLow = shape == ScreenShape::Sideways;
-    if (isLow && Ui(*card.Object().Parent()).Element().Width() > 840)
+    // On low screens the buttons of the hub need all of the edge, and what lies beside the player's
+    // bar nearly reaches the middle.
+    const Engine::RectTransform& screen = Ui(*card.Object().Parent()).Element();
+    const bool isLow = shape != ScreenShape::Upright && screen.Height() < 660;
+    if (shape == ScreenShape::Sideways && screen.Width() > 840)
       card.At({0.5f, 1}, {0, -12});
     else
       card.At({1, 1}, {isLow ? -66.0f : -12.0f, -64});

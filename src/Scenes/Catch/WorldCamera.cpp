@@ -111,13 +111,10 @@ class PlayerView final : public Engine::Component {
   float TowardsGoal(const Vector2& half, float present) {
     return _toGoal = Engine::Lerp(_toGoal, FindWayToGoal(half, present), Share(2.5f));
   }
-  // A creature that wanders must not sway the view of whoever stands still: then only another goal counts.
+  // Creatures that wander, and come nearer than others, must not sway the view of whoever stands still.
   std::optional<Engine::Vector3> FollowGoal(const Engine::Vector3& player) {
-    constexpr float leap = 1;
-    const auto goal = _sign ? _sign->goal() : std::nullopt, before = std::exchange(_lastGoal, goal);
     const bool isWalking = std::exchange(_lastPlace, player) != player;
-    const bool isSame = goal && before && Engine::Vector3::Distance(*goal, *before) < leap;
-    if (isWalking || !isSame) _goal = goal;
+    if (isWalking || !_goal) _goal = _sign ? _sign->goal() : std::nullopt;
     return _goal;
   }
   // The player always lies free, and away from the edge. A goal that is too far away changes nothing.
@@ -127,8 +124,9 @@ class PlayerView final : public Engine::Component {
     const auto goal = player ? FollowGoal(player->GetTransform().Position()) : std::nullopt;
     if (!player || CatchFSM::currentState() != CatchState::Hub) return 0;
     const Vector2 atPlayer = FindFree(0, half, playerWide);
-    const float lowest = height - atPlayer.y;
-    const float highest = std::max(lowest, -foot - std::max(atPlayer.x, -half.y * 0.6f));
+    const float edge = half.y * 0.6f;
+    const float lowest = height - std::min(atPlayer.y, edge);
+    const float highest = std::max(lowest, -foot - std::max(atPlayer.x, -edge));
     const float alone = Engine::Clamp(present, lowest, highest);
     const Vector2 way = goal ? (*goal - player->GetTransform().Position()).XY() : Vector2();
     if (!goal || std::abs(way.x) > half.x + wide) return alone - present;
@@ -181,7 +179,7 @@ class PlayerView final : public Engine::Component {
   bool _hasPanel = false;
   Vector2 _aside, _toBoss;
   float _toGoal = 0;
-  std::optional<Engine::Vector3> _goal, _lastGoal;
+  std::optional<Engine::Vector3> _goal;
   Engine::Vector3 _lastPlace;  // of the player
   Engine::Ref<EnemyController> _boss;
   Engine::Ref<WaySign> _sign;
