@@ -27,9 +27,13 @@ void EditorStateController::UpdateControllerState(GameEditorStateType stateType)
   const Engine::Ref<Engine::Component> next = _stateControllers.at(stateType);
   next->SetEnabled(true);
   _gestureProcessor = dynamic_cast<IGestureProcessor*>(next.Get());
+  _isPressed = false;
 }
 
 void EditorStateController::ProcessGesture(const Gesture& gesture) {
+  if (gesture.type == InputGesture::Press) _isPressed = true;
+  // Who has held a thing until it opened does not tap on what lies behind its page.
+  if (gesture.type == InputGesture::Tap && !_isPressed) return;
   if (_gestureProcessor) _gestureProcessor->ProcessGesture(gesture);
 }
 

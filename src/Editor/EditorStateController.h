@@ -24,6 +24,7 @@ class EditorStateController final : public Engine::Component {
  private:
   std::map<GameEditorStateType, Engine::Ref<Engine::Component>> _stateControllers;
   Engine::Ref<IGestureProcessor> _gestureProcessor;
+  bool _isPressed = false;  // since this state began
 };
 
 }  // namespace Kelbo

@@ -156,8 +156,10 @@ void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
   pitch.min = -20;
   pitch.max = 89;
 
-  editor.play.controller->Object().GetComponent<InputListener>()->onGestureData.Add(
-      camera, [&camera](const Gesture& gesture) { camera.ProcessGesture(gesture); });
+  auto& listener = *editor.play.controller->Object().GetComponent<InputListener>();
+  listener.onGestureData.Add(camera, [&camera](const Gesture& gesture) { camera.ProcessGesture(gesture); });
+  listener.onSlowTap.Add(*editor.states,
+                         [states = editor.states](const Gesture& tap) { states->ProcessGesture(tap); });
   EndStrokesOverButtons(editor, camera);
   StateOf<CurrentEditorState>()->onFocusStateChanged.Add(
       camera, [&camera](const EditorFocusState& focus) { camera.SetFocus(focus); });

@@ -95,8 +95,8 @@ void InputListener::OnFingerDown(const Engine::Finger& finger) {
   const auto fingers = Touches().FingersWithout(!allowStartedOverGui, true);
   if (fingers.size() != 1) return;
   _longPress = StartRoutine(DetectLongPress(fingers.front()));
-  if (!IsOnInterface(finger))
-    ProcessGesture(InputGesture::Press, {.position = finger.position, .fingerCount = 1});
+  _isResting = !IsOnInterface(finger);
+  if (_isResting) ProcessGesture(InputGesture::Press, {.position = finger.position, .fingerCount = 1});
 }
 
 Engine::Routine InputListener::DetectLongPress(Engine::Finger pressed) {
@@ -111,14 +111,17 @@ Engine::Routine InputListener::DetectLongPress(Engine::Finger pressed) {
 
 void InputListener::OnFingers() {
   const auto fingers = Touches().FingersWithout(!allowStartedOverGui, false);
+  if (fingers.size() > 1) _isResting = false;
   if (fingers.size() == 1 && !fingers.front().isLifting) OnOneFinger(fingers.front());
   if (fingers.size() == 2) OnTwoFingers(fingers);
 }
 
 void InputListener::OnOneFinger(const Engine::Finger& finger) {
   const bool isOnInterface = IsOnInterface(finger);
-  if ((finger.position - finger.startPosition).Length() > longPressDistanceThreshold)
+  if ((finger.position - finger.startPosition).Length() > longPressDistanceThreshold) {
+    _isResting = false;
     ProcessGesture(isOnInterface ? InputGesture::UIDrag : InputGesture::Drag, OneFinger(finger));
+  }
   if (!isOnInterface) ProcessGesture(InputGesture::Hold, OneFinger(finger));
   const Engine::Input& touches = Touches();
   if (finger.age <= touches.tapSeconds && finger.scaledMove.Length() > touches.swipeLength)
@@ -162,12 +165,14 @@ void InputListener::OnFingerUp(const Engine::Finger& finger) {
       Gesture gesture = OneFinger(finger);
       gesture.tap = finger.isTap;
       ProcessGesture(InputGesture::Release, gesture);
+      gesture.type = InputGesture::Tap;
       if (finger.isTap && !finger.startedOverInterface) ProcessGesture(InputGesture::Tap, gesture);
+      if (_isResting && !finger.isTap && !finger.isCancelled) onSlowTap(gesture);
     } else if (finger.startedOverInterface) {
       ProcessGesture(InputGesture::UIRelease, {.position = finger.position});
     }
   }
-  _swipeDetected = _flickDetected = false;
+  _isResting = _swipeDetected = _flickDetected = false;
 }
 
 }  // namespace Kelbo

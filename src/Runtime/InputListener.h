@@ -45,6 +45,9 @@ class InputListener final : public Engine::Component {
   bool allowStartedOverGui = false;
 
   Engine::Event<const Gesture&> onGestureData;
+  // A finger was lifted where it was pressed, but later than in a tap. Rules hear nothing of it; for
+  // makers, who press long, it is one.
+  Engine::Event<const Gesture&> onSlowTap;
 
   bool HasGesture(InputGesture type) const { return TryGetGesture(type).has_value(); }
   std::optional<Gesture> TryGetGesture(InputGesture type) const;
@@ -74,6 +77,7 @@ class InputListener final : public Engine::Component {
   void DetectDirection(InputGesture up, bool& wasDetected);
 
   Engine::Routine _longPress;
+  bool _isResting = false;  // one finger, which has not moved since it was pressed
   bool _swipeDetected = false;
   bool _flickDetected = false;
   std::vector<Gesture> _newGestures;

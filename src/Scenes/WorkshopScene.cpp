@@ -416,8 +416,9 @@ void BuildWorkshop(Engine::Scene& scene) {
   auto& pinch = root.AddComponent<WorkshopPinch>();
   pinch.stage = &stage;
   pinch.cameras = &cameras;
-  root.AddComponent<InputListener>().onGestureData.Add(
-      pinch, [&pinch](const Gesture& gesture) { pinch.ProcessGesture(gesture); });
+  auto& listener = root.AddComponent<InputListener>();
+  listener.onGestureData.Add(pinch, [&pinch](const Gesture& gesture) { pinch.ProcessGesture(gesture); });
+  listener.onSlowTap.Add(select, [&select](const Gesture& tap) { select.SelectAt(tap.position); });
 
   const Ui screen = Ui::Screen(scene, "Workshop screen");
   const Ui axes = AddAxes(screen, workshop), handles = screen.AddPanel("Handles");

@@ -104,6 +104,33 @@ TEST_P(ShelfLevelsTest, TheGroundOnWhichItWasPutIsNoHit) {
 }
 
 TEST_P(ShelfLevelsTest, ATapWithTheBrushPutsItWhereItIsSeen) {
+// Children press long. Only on a thing does a hold mean more: it opens it.
+TEST_P(ShelfLevelsTest, APressOfAnyLengthPlacesAndErases) {
+  Maker maker(GetParam());
+  EditorGame& game = maker.game;
+  float x = 2;
+  for (const float seconds : {0.1f, 0.4f, 1.5f}) {
+    SCOPED_TRACE(seconds);
+    const Vector3 place = maker.middle + Vector3(x += 2, 0, 0);
+    game.TapButton("Ground");
+    for (const int piece : {2, 0}) {
+      StateOf<WorldPaletteData>()->SetPieceIndex(piece);
+      const std::string before = game.Content();
+      game.Hold(place, seconds);
+      EXPECT_TRUE(game.Content() != before) << piece;
+    }
+    game.TapButton("Things");
+    game.TakeNew("Coin");
+    game.Hold(maker.middle - Vector3(x, 0, 0), seconds);
+    ASSERT_EQ(game.All("Coin").size(), 1u);
+    game.TapButton("Eraser");
+    game.Hold(game.All("Coin").at(0)->GetTransform().Position() + Vector3::Up * 0.4f,
+              std::min(seconds, 0.4f));
+    EXPECT_TRUE(game.All("Coin").empty());
+  }
+  EXPECT_EQ(game.Complaints(), "");
+}
+
   Maker maker(GetParam());
   EditorGame& game = maker.game;
   game.TapButton("Things");

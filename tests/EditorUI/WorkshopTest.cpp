@@ -274,6 +274,10 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   ThrowAway(*Shapes()[1]);
   ASSERT_EQ(Shapes().size(), 1u);
   EXPECT_FALSE(Stage().Selected());
+  for (const Vector3& place : {box->position, Vector3(-2, 1, 0)}) {
+    fingers.Wait(0.5f).Down(1, OnScreen(place)).Wait(0.7f).Up(1).Finish();
+    EXPECT_EQ(Stage().Selected() != nullptr, place == box->position) << "however long one presses";
+  }
 
   // Without a selected shape fingers move the view.
   Drag(OnScreen({-2, 1, 0}), OnScreen({-1, 1, 0}));

@@ -42,12 +42,19 @@ class InputListenerTest : public testing::Test {
 TEST_F(InputListenerTest, TellsGesturesApart) {
   player.Tap({200, 300}).Finish();
   EXPECT_THAT(Take(), ElementsAre(G::Press, G::Hold, G::Release, G::Tap));
+  int slowTaps = 0;
+  listener.onSlowTap.Add([&](const Gesture&) { ++slowTaps; });
   player.Wait(1).Down(1, {200, 300}).Wait(0.8f).Up(1).Finish();
   EXPECT_THAT(Take(), ElementsAre(G::Press, G::Hold, G::LongPress, G::Release));
+  EXPECT_EQ(slowTaps, 1);
   player.Drag({200, 300}, {300, 300}, 1).Finish();
   EXPECT_THAT(Take(), ElementsAre(G::Press, G::Hold, G::Drag, G::Release));
   player.Pinch({300, 400}, 100, 200).Finish();
   EXPECT_THAT(Take(), AllOf(Contains(G::Pinch), Contains(G::Release), Not(Contains(G::Drag))));
+  // Neither is a drag that ends where it began, nor a finger that rests while another one moves.
+  player.Down(1, {200, 300}).Move(1, {300, 300}).Wait(0.5f).Move(1, {200, 300}).Wait(0.5f).Up(1).Finish();
+  player.Down(1, {200, 300}).Wait(0.1f).Down(2, {400, 300}).Wait(0.5f).Up(2).Wait(0.5f).Up(1).Finish();
+  EXPECT_EQ(slowTaps, 1);
 }
 
 TEST_F(InputListenerTest, TouchesOfTheInterfaceBelongToIt) {

@@ -237,10 +237,10 @@ bool WorkshopRaycaster::RaycastShapeInstance(Vector2 screenPosition, const Shape
 void ShapeSelect::OnEnabled() {
   Engine::App::Current().System<Engine::Input>().onTap.Add(*this, [this](const Engine::Finger& finger) {
     // The second of two makes a copy, which stays selected.
-    if (!finger.startedOverInterface && finger.tapCount != 2)
-      stage->SetSelected(raycaster->Raycast(finger.position));
+    if (!finger.startedOverInterface && finger.tapCount != 2) SelectAt(finger.position);
   });
 }
+void ShapeSelect::SelectAt(Vector2 point) const { stage->SetSelected(raycaster->Raycast(point)); }
 void ShapeSelect::OnDisabled() { Engine::App::Current().System<Engine::Input>().onTap.Remove(*this); }
 
 // ---- Pictures

@@ -119,6 +119,7 @@ class ShapeSelect final : public Engine::Component {
   Engine::Ref<WorkshopStage> stage;
   Engine::Ref<WorkshopRaycaster> raycaster;
 
+  void SelectAt(Engine::Vector2 point) const;
   void OnEnabled() override;
   void OnDisabled() override;
 };
