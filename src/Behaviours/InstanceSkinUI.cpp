@@ -61,6 +61,11 @@ void InstanceSkinUI::CreateElement() {
   if (const auto* rect = Engine::RectTransform::Of(element)) _rect->SetSize(rect->Size());
 }
 
+bool InstanceSkinUI::IsAt(Engine::Vector2 screenPoint) const {
+  const auto* rect = _currentSkinInstance ? Engine::RectTransform::Of(*_currentSkinInstance) : nullptr;
+  return rect && rect->ContainsScreenPoint(screenPoint);
+}
+
 Engine::SceneObject* InstanceSkinUI::FindObject(std::string_view key) const {
   const auto found = _uiComponents.find(key);
   return found == _uiComponents.end() ? nullptr : found->second.Get();

@@ -55,6 +55,8 @@ class InstanceSkinUI final : public InstanceProperty, public UISkinSettings {
   // When the editor selected the instance, by the unscaled clock.
   double lastSelectedTime = 0;
 
+  // Whether the element is under this point of the screen.
+  bool IsAt(Engine::Vector2 screenPoint) const;
   // A keyed part of the element; null if it has none.
   Engine::SceneObject* FindObject(std::string_view key) const;
   // From the container: whether its view shows.

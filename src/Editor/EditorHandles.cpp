@@ -181,7 +181,6 @@ Maker AddWidget(const EditorObjects& editor, const char* name, float middle) {
   projector.room = &room.Element();
   widget.uiTransformProjector = &projector;
   widget.body = &around.Get<Engine::OpacityGroup>();
-  widget.canvasGroup = &around.AddPanel("Ground").Get<Engine::OpacityGroup>();
   AddInfo(screen, widget);
   const Ui panels = Ui::Screen(editor.handles->GetScene(), std::string(name) + " in numbers", 11);
   return {widget, around, panels, &*editor.editor->events, left + middle};
@@ -222,7 +221,7 @@ std::shared_ptr<VectorParameterType> PlaceOfElements() {
   return nullptr;
 }
 
-TransformWidget& AddElementWidget(const EditorObjects& editor) {
+void AddElementWidget(const EditorObjects& editor, ViewManipulationController& controller) {
   const Maker made = AddWidget(editor, "Element", elementWidth);
   auto& places = made.widget.Object().AddComponent<UIInstancePositionHandler>();
   places.skinPositionType = PlaceOfElements();
@@ -232,19 +231,14 @@ TransformWidget& AddElementWidget(const EditorObjects& editor) {
   turns.roundInterval = 5;
   auto& sizes = AddWorker<SizeManipulator>(made);
 
-  // The element itself can be dragged, and what lies under it tapped.
-  const Ui ground = Ui(*made.widget.canvasGroup).Background(Engine::Color::Clear);
-  ground.Fill({2 * side + gap, 0, 2 * side + gap, 0});
-  auto& whole = ground.Get<TransformIcon>();
-  whole.type = ManipulationType::Translate;
-  Join(made, whole, &moves);
-
   const float column = side + gap;
   const auto add = [&](int row, const char* picture, ManipulationType type, ManipulationAxis axes,
                        ManipulatorBase& worker) {
-    Ui(AddHandle(made, made.around, picture, type, axes, &worker)).At({0, 1}, PlaceOf(column, row));
+    TransformIcon& handle = AddHandle(made, made.around, picture, type, axes, &worker);
+    Ui(handle).At({0, 1}, PlaceOf(column, row));
+    return &handle;
   };
-  add(0, "move", ManipulationType::Translate, ManipulationAxis::All, moves);
+  controller.mover = add(0, "move", ManipulationType::Translate, ManipulationAxis::All, moves);
   add(1, "rotate", ManipulationType::Rotation, ManipulationAxis::Z, turns);
   add(2, "resize", ManipulationType::Size, ManipulationAxis::All, sizes);
   AddAxes(made, ManipulationType::Size, &sizes);
@@ -252,7 +246,7 @@ TransformWidget& AddElementWidget(const EditorObjects& editor) {
   ExplicitTransformManipulator& numbers = AddNumbers(made);
   numbers.uiInstancePositionHandler = &places;
   made.widget.manipulators.emplace_back(&numbers);
-  return made.widget;
+  controller.transformWidget = &made.widget;
 }
 
 }  // namespace
@@ -260,7 +254,7 @@ TransformWidget& AddElementWidget(const EditorObjects& editor) {
 void AddTransformWidgets(Engine::Scene&, const EditorObjects& editor) {
   const Engine::SceneObject& states = editor.states->Object();
   states.GetInChildren<ManipulationController>(true)->transformWidget = &AddThingWidget(editor);
-  states.GetInChildren<ViewManipulationController>(true)->transformWidget = &AddElementWidget(editor);
+  AddElementWidget(editor, *states.GetInChildren<ViewManipulationController>(true));
 }
 
 }  // namespace Kelbo::Scenes

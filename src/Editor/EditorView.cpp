@@ -72,7 +72,10 @@ void EndStrokesOverButtons(const EditorObjects& editor, GameEditorCameraMovement
   Engine::App::Current().System<Engine::Input>().onFingerUp.Add(
       camera, [&camera, states = editor.states](const Engine::Finger& finger) {
         if (finger.startedOverInterface || !finger.isOverInterface) return;
-        const Gesture release{.type = InputGesture::Release, .position = finger.position, .fingerCount = 1};
+        const Gesture release{.type = InputGesture::Release,
+                              .position = finger.position,
+                              .startPosition = finger.startPosition,
+                              .fingerCount = 1};
         states->ProcessGesture(release);
         camera.ProcessGesture(release);
       });

@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "Engine/Core/Event.h"
 #include "Engine/Math/Vector2.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Stage.h"
@@ -34,9 +33,6 @@ class ITransformWidget {
  public:
   using InstanceUpdated = std::function<void(Instance&)>;
   virtual ~ITransformWidget() = default;
-
-  // A short tap on its background, in pixels.
-  Engine::Event<Engine::Vector2> onTapped;
 
   virtual void SetVisible(bool visible) = 0;
   // `onUpdated` stores each instance that was changed.

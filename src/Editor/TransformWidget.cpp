@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTransform.h"
@@ -23,6 +22,11 @@ using Engine::Vector3;
 void TransformIcon::Raise(PointerGestureType gesture, const Engine::Pointer& pointer) {
   onGesture({gesture, pointer.position, _initialPointerPosition, pointer.position - _initialPointerPosition},
             type, axes);
+}
+
+void TransformIcon::Pull(PointerGestureType gesture, const Gesture& finger) {
+  onGesture({gesture, finger.position, finger.startPosition, finger.position - finger.startPosition}, type,
+            axes);
 }
 
 void TransformIcon::OnPointerDown(const Engine::Pointer& pointer) {
@@ -141,14 +145,16 @@ Vector3 UITransformProjector::KeepInRoom(Vector3 place) const {
     place[axis] = low < high ? Engine::Clamp(place[axis], low, high) : (low + high) / 2;
   }
   // Pushed aside, it would cover what it follows, which could not be dragged any more:
-  // there it stands above that, or below.
-  const float height = inner[2].y - inner[0].y;
+  // there it stands above that, or below, or beside it.
+  const float height = inner[2].y - inner[0].y, width = inner[2].x - inner[0].x;
   if (std::abs(place.x - wanted.x) < height / 6) return place;
-  for (const float step : {0.75f * height, -0.75f * height})
-    if (const float y = wanted.y + step; lowest(1) <= y && y <= highest(1)) {
-      place.y = y;
-      break;
-    }
+  const float above = 0.75f * height, beside = width / 2 + height / 3;
+  for (const auto& [axis, step] : {std::pair(1, above), {1, -above}, {0, -beside}, {0, beside}}) {
+    const float moved = wanted[axis] + step;
+    if (moved < lowest(axis) || moved > highest(axis)) continue;
+    place[axis] = moved;
+    break;
+  }
   return place;
 }
 
@@ -194,14 +200,12 @@ void TransformWidget::OnGesture(const PointerGesture& gesture, ManipulationType 
 
 void TransformWidget::OnBeginDrag(ManipulationType type) {
   toggles->SetActive(false);
-  canvasGroup->alpha = 0;
   for (const auto& icon : icons)
     if (icon->type != type) icon->Object().SetActive(false);
 }
 
 void TransformWidget::OnDragEnded() {
   toggles->SetActive(true);
-  canvasGroup->alpha = 1;
   body->catchesPointers = true;
   UpdateIconVisibility();
 }
@@ -219,12 +223,6 @@ void TransformWidget::HidePerAxisIcons() {
 void TransformWidget::ShowPerAxisIcons(ManipulationType type) {
   HidePerAxisIcons();
   if (const auto* root = perAxisIconRoots.Find(type)) (*root)->SetActive(true);
-}
-
-void TransformWidget::OnPointerClick(const Engine::Pointer& pointer) {
-  const double duration = Engine::App::Current().clock.UnscaledTime() - pointer.pressTime;
-  const float way = (pointer.position - pointer.pressPosition).Length();
-  if (duration < maxTapDuration && way < maxTapPositionDelta) onTapped(pointer.position);
 }
 
 }  // namespace Kelbo

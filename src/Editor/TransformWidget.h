@@ -32,6 +32,8 @@ class TransformIcon final : public Engine::Component,
 
   // Nothing where the press became a drag.
   void Click();
+  // The same for a finger that drags the instance itself.
+  void Pull(PointerGestureType type, const Gesture& finger);
 
   void OnPointerDown(const Engine::Pointer& pointer) override;
   void OnPointerUp(const Engine::Pointer& pointer) override;
@@ -102,15 +104,11 @@ class UITransformProjector final : public Engine::Component {
 
 // Handles around the selected instance, with switches for whether it is there from
 // the start and whether all of its entity change alike.
-class TransformWidget final : public Engine::Component, public ITransformWidget, public Engine::ClickHandler {
+class TransformWidget final : public Engine::Component, public ITransformWidget {
  public:
-  static constexpr double maxTapDuration = 0.5;     // seconds
-  static constexpr float maxTapPositionDelta = 50;  // pixels
-
   // ---- Set by the scene
   std::vector<Engine::Ref<TransformIcon>> icons;
-  Engine::Ref<Engine::OpacityGroup> canvasGroup;  // what lies behind the handles
-  Engine::Ref<Engine::OpacityGroup> body;         // all that stands around the instance
+  Engine::Ref<Engine::OpacityGroup> body;  // all that stands around the instance
   Engine::Ref<Engine::SceneObject> toggles;
   Engine::Ref<Engine::Toggle> enabledToggle, allToggle;
   Engine::Ref<UITransformProjector> uiTransformProjector;
@@ -130,9 +128,6 @@ class TransformWidget final : public Engine::Component, public ITransformWidget,
   void OnGesture(const PointerGesture& gesture, ManipulationType type, ManipulationAxis axes);
   void ToggleModifyAll(bool setModifyAll);
   void ShowPerAxisIcons(ManipulationType type);
-
-  // A tap on its ground is a tap on what lies behind it.
-  void OnPointerClick(const Engine::Pointer& pointer) override;
 
  private:
   void HidePerAxisIcons();

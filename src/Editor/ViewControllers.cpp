@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkinUI.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/TransformWidget.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Runtime/EntitySpriteGenerator.h"
@@ -84,12 +86,8 @@ void ViewSelectionController::Process(const Gesture& gesture) {
 
 // ---- ViewManipulationController
 
-void ViewManipulationController::OnCreated() {
-  if (transformWidget)
-    transformWidget->onTapped.Add(*this, [this](Engine::Vector2 point) { OnWidgetTapped(point); });
-}
-
 void ViewManipulationController::OnEnabled() {
+  _isHeld = false;
   if (!transformWidget) return;
   transformWidget->SetVisible(true);
   _edited = _selectedInstance->IsViewElement() ? _selectedInstance->GetInstance() : nullptr;
@@ -107,17 +105,43 @@ void ViewManipulationController::OnDisabled() {
 }
 
 void ViewManipulationController::Process(const Gesture& gesture) {
-  if (gesture.type != InputGesture::Tap) return;
-  Instance* element = GetStage().PickUIInstance(gesture.position);
+  switch (gesture.type) {
+    case InputGesture::Press:
+      _isHeld = _edited && _edited->GetProperty<InstanceSkinUI>()->IsAt(gesture.position);
+      _isDragged = false;
+      break;
+    case InputGesture::Drag:
+    case InputGesture::UIDrag:  // over a button
+      if (_isHeld) Drag(gesture);
+      break;
+    case InputGesture::Release:
+      if (_isHeld && _isDragged) Drag(gesture);
+      [[fallthrough]];
+    case InputGesture::Pinch:
+      if (std::exchange(_isHeld, false) && _isDragged) mover->Pull(PointerGestureType::PointerUp, gesture);
+      break;
+    case InputGesture::Tap:
+      if (!_isDragged) SelectAt(gesture.position);
+      break;
+    default:
+      break;
+  }
+}
+
+void ViewManipulationController::Drag(const Gesture& gesture) {
+  if (!std::exchange(_isDragged, true)) {
+    mover->Pull(PointerGestureType::PointerDown, gesture);
+    mover->Pull(PointerGestureType::BeginDrag, gesture);
+  }
+  mover->Pull(PointerGestureType::OnDrag, gesture);
+}
+
+void ViewManipulationController::SelectAt(Engine::Vector2 point) const {
+  Instance* element = GetStage().PickUIInstance(point);
   if (!element)
     editor->events->onBack();
   else if (element != _selectedInstance->GetInstance())
     _selectedInstance->SetInstance(*element, true);
-}
-
-void ViewManipulationController::OnWidgetTapped(Engine::Vector2 point) {
-  if (!IsLive()) return;
-  if (Instance* element = GetStage().PickUIInstance(point)) _selectedInstance->SetInstance(*element, true);
 }
 
 }  // namespace Kelbo

@@ -9,6 +9,8 @@ class Label;
 // The game's own interface is edited as it will stand on the screen.
 namespace Kelbo {
 
+class TransformIcon;
+
 class UIEntitySpriteGenerator;
 
 // Shows one of the game's screens; a tap selects an element.
@@ -35,23 +37,26 @@ class ViewSelectionController final : public GestureController {
   int _currentViewIndex = 0;
 };
 
-// Moves and turns the selected element.
+// Moves and turns the selected element. A finger that drags it does the same as on the handle
+// that moves it.
 class ViewManipulationController final : public GestureController {
  public:
   // ---- Set by the scene; the widget may be absent
   Engine::Ref<ITransformWidget> transformWidget;
+  Engine::Ref<TransformIcon> mover;
   Engine::Ref<UIEntitySpriteGenerator> uiEntitySpriteGenerator;
 
-  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
 
  private:
   void Process(const Gesture& gesture) override;
-  // The widget covers elements, which can be tapped all the same.
-  void OnWidgetTapped(Engine::Vector2 point);
+  void Drag(const Gesture& gesture);
+  void SelectAt(Engine::Vector2 point) const;
 
   Engine::Ref<Instance> _edited;  // since the state began
+  bool _isHeld = false;           // the finger came down on it
+  bool _isDragged = false;        // since then the finger has moved
 };
 
 }  // namespace Kelbo

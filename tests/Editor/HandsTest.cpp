@@ -335,6 +335,65 @@ TEST(ScreenPageTest, TheBarCoversNoElementAndNoHandle) {
   }
 }
 
+TEST(ScreenPageTest, AnElementIsDraggedWhereItStands) {
+  for (const Vector2Int& size : ScreenCheck::Shapes) {
+    SCOPED_TRACE(size.x);
+    EditorGame game;
+    Engine::RenderWorld::Get().screenSize = size;
+    game.Run(0.3f);
+    auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+    editor.SpawnInstance(editor.AddEntity(*game.app.assets.Get<Entity>("Attack button")), {});
+    game.TapButton("Screen");
+    Engine::ScriptedInput finger(game.app.System<Engine::Input>());
+    const auto pull = [&](const Instance& element, float pixels) {
+      const Vector2 from = MiddleOf(element.Object());
+      const Vector2 way = (Vector2(float(size.x), float(size.y)) / 2 - from).Normalized() * pixels;
+      finger.Drag(from, from + way).Finish();
+      game.Run(0.3f);
+      EXPECT_LT((MiddleOf(element.Object()) - from - way).Length(), 2) << pixels;
+      EXPECT_EQ(game.Selection().GetInstance(), &element);
+    };
+    for (const char* name : {"Joystick", "Jump button", "Health bar", "Attack button"}) {
+      SCOPED_TRACE(name);
+      const Instance& element = *game.All(name).at(0);
+      ChooseElement(game, element);
+      game.TakePicture("pull-" + std::string(name, 3) + "-" + std::to_string(size.x));
+      pull(element, 60);
+      pull(element, -60);
+      game.TapButton("Done");
+    }
+  }
+}
+
+// Also under another one, and whatever a second finger does.
+TEST(ScreenPageTest, OnlyTheChosenElementIsDragged) {
+  EditorGame game;
+  game.TapButton("Screen");
+  Instance& stick = *game.All("Joystick").at(0);
+  Instance& bar = *game.All("Health bar").at(0);
+  const Vector2 from = MiddleOf(stick.Object()), way(70, 50);
+  bar.SetPosition(bar.GetTransform().Position() + Vector3(from - MiddleOf(bar.Object())));
+  Engine::ScriptedInput fingers(game.app.System<Engine::Input>());
+  for (Instance* chosen : {&stick, &bar}) {
+    game.Selection().SetInstance(*chosen, true);
+    game.Run(0.3f);
+    fingers.Drag(from, from + way, 0.2f).Finish();
+    game.Run(0.3f);
+    EXPECT_EQ(game.Selection().GetInstance(), chosen);
+    EXPECT_LT((MiddleOf(chosen->Object()) - from - way).Length(), 2);
+    if (chosen == &stick) {
+      EXPECT_EQ(MiddleOf(bar.Object()), from);
+    }
+  }
+  const Vector2 held = MiddleOf(bar.Object());
+  fingers.Down(1, held).Wait(0.1f).Move(1, held + way).Wait(0.1f);
+  fingers.Down(2, {640, 500}).Wait(0.1f).Move(1, held + way * 2).Wait(0.1f).Up(2).Wait(0.2f).Up(1).Finish();
+  game.Run(0.3f);
+  EXPECT_EQ(game.Selection().GetInstance(), &bar);
+  EXPECT_LT((MiddleOf(bar.Object()) - held - way).Length(), 2);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
 // What a game shows at first are the elements of its first screen.
 TEST(ScreenPageTest, ElementsOfOtherScreensAreSetAsThoseOfTheFirst) {
   EditorGame game;
