@@ -5,6 +5,7 @@
 #include "Engine/Core/Log.h"
 #include "Runtime/Game.h"
 #include "Runtime/PlayLimits.h"
+#include "Runtime/PropertyUpdateConfig.h"
 #include "Runtime/Stage.h"
 
 namespace Kelbo {
@@ -168,7 +169,9 @@ void InstancePropertyDialogue::UpdateProperty(Game& game) {
 void RegisterSpawnProperties(Engine::AssetStore& assets) {
   assets.Declare<PropertySpawn>("Spawn");
   assets.Declare<PropertySwapEntitiesOnCollision>("SwapEntitiesOnCollision");
-  assets.Declare<PropertySetVisibilityOnCollision>("SetVisibilityOnCollision");
+  // After the look that it may hide, whichever of the two was learned first.
+  assets.Get<PropertyUpdateConfig>()->explicitUpdateGroups.push_back(
+      {"Hides looks", {assets.Declare<PropertySetVisibilityOnCollision>("SetVisibilityOnCollision")}});
   assets.Declare<PropertySetActiveAfter>("SetActiveAfter");
   assets.Declare<PropertyDialogue>("Dialogue");
 }

@@ -269,6 +269,18 @@ TEST(ShelfTest, ABallThatIsTappedOntoTheGroundRollsAway) {
 }
 
 TEST(ShelfTest, WallsAndFallsAreHits) {
+TEST(ShelfTest, AnInvisibleSwitchStaysUnseenWithEachLook) {
+  Maker maker;
+  const EntityPtr thing = maker.TakeWith("Scenery", {"SetVisibilityOnCollision", "SkinCharacter"});
+  Apply({{"SetVisibilityOnCollision.isInvisible", true}}, *thing);
+  const std::string guid = maker.Put(thing, {3, 0, 0});
+  maker.TryAndPublish([&] {
+    maker.Wait(0.3f);
+    for (const auto* look : Find(guid)->Object().AllInChildren<Engine::MeshRenderer>())
+      EXPECT_FALSE(look->IsEnabled() && look->IsLive()) << look->Object().name;
+  });
+}
+
   Maker maker;
   const EntityPtr ball = maker.Take("Ball"), bomb = maker.TakeWith("Crate", {"Explode"});
   Apply({{"MoveForward.speed", 2}, {"Lifetime.time", 30}}, *ball);
