@@ -52,6 +52,13 @@ Engine::RichLabel& AddLabel(const Ui& parent, float size) {
   return label;
 }
 
+// For what has no ground of its own: the sky may be as pale as it is.
+void AddEdge(SceneObject& object) {
+  auto& edge = object.AddComponent<Engine::Outline>();
+  edge.color = ToyColor("#1F2238");
+  edge.offset = {1.2f, 1.2f};
+}
+
 Image& AddIcon(const Ui& parent, float size) {
   Image& icon = parent.AddImage(nullptr, {size, size});
   icon.catchesPointers = false;
@@ -110,7 +117,9 @@ void BuildBar(SceneObject& object) {
   Shape(frame, Glass, 11, 2);
   Image& bar = Shape(Part(frame.AddPanel().Fill(4), "bar"), Color::White, 7);
   bar.kind = Engine::ImageKind::Filled;
-  Ui(AddIcon(element, 32)).At({0, 0.5f}).Get<Engine::Shadow>();
+  Engine::Image& sign = AddIcon(element, 32);
+  Ui(sign).At({0, 0.5f});
+  AddEdge(sign.Object());
 }
 
 void BuildCounter(SceneObject& object) {
@@ -126,12 +135,7 @@ void BuildCounter(SceneObject& object) {
   Ui(count).Fill({38, 0, 14, 0});
 }
 
-// It has no ground of its own, and the sky may be as pale as the letters.
-void BuildText(SceneObject& object) {
-  auto& edge = AddLabel(Ui(object).Size(280, 44), 24).Object().AddComponent<Engine::Outline>();
-  edge.color = ToyColor("#1F2238");
-  edge.offset = {1.2f, 1.2f};
-}
+void BuildText(SceneObject& object) { AddEdge(AddLabel(Ui(object).Size(280, 44), 24).Object()); }
 
 void BuildIcon(SceneObject& object) { AddIcon(Ui(object).Size(48, 48), 48); }
 
