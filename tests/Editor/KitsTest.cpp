@@ -213,6 +213,46 @@ TEST_F(KitsTest, AThingBringsWhatItNeeds) {
   EXPECT_EQ(second.Complaints(), "");
 }
 
+// As where it is learned: the hero can use a weapon at once, and there is a button for it.
+TEST_F(KitsTest, AThingBringsItsButton) {
+  const struct {
+    const char *ability, *ofHero, *button;
+  } cases[] = {{"WeaponMelee", "Wield", "Attack button"},
+               {"WeaponRanged", "ShootProjectile", "Attack button"},
+               {"Jump", "Jump", "Jump button"},
+               {"Control", "Control", "Joystick"}};
+  {
+    EditorGame first(folder);
+    auto& editor = *first.app.scenes.FindFirst<GameEditor>();
+    float x = -4.5f;
+    for (const auto& each : cases) {
+      const bool isOfHero = each.ability == std::string_view(each.ofHero);
+      Instance& thing =
+          isOfHero ? *first.Edited().player
+                   : editor.SpawnInstance(editor.CreateEntity(*first.app.assets.Get<Entity>("Scenery")),
+                                          Engine::Vector3(x += 2, 0, 2.5f));
+      if (!isOfHero) editor.AddProperty(EntitySettings::FindKind(each.ability), &thing).Detach();
+      first.Run(0.5f);
+      Pack(first, thing, each.ability, "Things");
+    }
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.ability);
+    EditorGame second(folder);
+    auto& editor = *second.app.scenes.FindFirst<GameEditor>();
+    for (const char* old : {"Jump button", "Joystick"}) editor.DeleteViewInstance(*second.All(old).at(0));
+    OpenOwnKits(second, "Things");
+    second.TapButton(each.ability);
+    second.Run(1);
+    if (each.ability == std::string_view(each.ofHero)) second.TapButton("Take this one");
+    second.Run(1);
+    EXPECT_TRUE(second.Edited().player->GetEntity().HasProperty(*EntitySettings::FindKind(each.ofHero)));
+    EXPECT_EQ(second.All(each.button).size(), 1u);
+    EXPECT_EQ(second.Complaints(), "");
+  }
+}
+
 // A game has one player: the kit's changes that one.
 TEST_F(KitsTest, ThePlayerLearnsOrIsReplaced) {
   std::string rule;

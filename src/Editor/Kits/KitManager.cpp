@@ -5,6 +5,7 @@
 #include "Behaviours/ContentKinds.h"
 #include "Behaviours/WorldProperties.h"
 #include "Database/CurrentUser.h"
+#include "Editor/Companions.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
@@ -151,6 +152,7 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   for (const auto& prototype : KitEditing::FindMissing(contents, *_library)) context->BringEntity(*prototype);
   if (isAdded) ProcessEntityDataAdditively(contents, renamed);
   const Entities entities = AddToGame(contents);
+  for (const auto& entity : entities) BringControls(*entity);
   context->events->onInstanceChanged();
 
   const auto isOnScreen = [](const std::shared_ptr<Entity>& each) {
@@ -220,6 +222,12 @@ KitManager::Entities KitManager::AddToGame(KitContents& kit) const {
     ShowAnew(entity);
   }
   return entities;
+}
+
+void KitManager::BringControls(Entity& entity) const {
+  const Entity::States states = entity.Properties();
+  for (const auto& state : states)
+    if (state->GetProperty()) Companions::BringControls(*context, entity, *state->GetProperty());
 }
 
 // What stands in the world already looks and behaves like its entity again.
