@@ -517,6 +517,21 @@ TEST_F(CreatorsTest, WhatWasBegunIsOfferedAgainWhicheverWayOneLeaves) {
   }
 }
 
+TEST_F(CreatorsTest, WhatWasUndoneIsNotOfferedAgain) {
+  Player maker(folder, "maker");
+  for (const char* scene : {Scenes::SpriteCreator, Scenes::BlockCreator}) {
+    SCOPED_TRACE(scene);
+    maker.Open(scene);
+    maker.Pick(5);
+    maker.Dot({3, 3});
+    maker.app.RunFrames(240);  // it is kept by now
+    maker.Tap("undo");
+    maker.Tap("back");
+    maker.Open(scene);
+    EXPECT_FALSE(maker.Shows(Offer));
+  }
+}
+
 TEST_F(CreatorsTest, EachCopyHasItsOwnBegunPainting) {
   Player maker(folder, "maker");
   auto& sprites = maker.Get<CustomSpriteLibrary>();

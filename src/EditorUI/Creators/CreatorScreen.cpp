@@ -105,7 +105,7 @@ void CreatorScreen::KeepWork(const std::string& name, std::function<BegunPaintin
   // Whoever signs in next on this device finds nothing of it.
   _name = StateOf<CurrentUser>()->user.guid + " " + name;
   _read = std::move(read);
-  _kept = _read();
+  _untouched = _kept = _read();
   const auto begun = BegunPainting::Find(_name);
   _offer->SetActive(begun.has_value());
   if (!begun) return;
@@ -124,7 +124,8 @@ void CreatorScreen::Keep() {
   if (!_read) return;
   BegunPainting now = _read();
   if (now == _kept) return;
-  now.Keep(_name);
+  // Nobody wants to go on with what was undone altogether.
+  now == _untouched ? BegunPainting::Forget(_name) : now.Keep(_name);
   _kept = std::move(now);
 }
 

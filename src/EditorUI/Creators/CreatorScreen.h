@@ -67,7 +67,7 @@ class CreatorScreen final : public Engine::Component {
 
   std::string _name;
   std::function<BegunPainting()> _read;  // empty while there is nothing to keep
-  BegunPainting _kept;
+  BegunPainting _untouched, _kept;
   double _nextKeep = 0;
 };
 
