@@ -4,10 +4,12 @@
 #include <array>
 
 #include "Behaviours/EntitySettings.h"
+#include "Behaviours/InstanceSkin.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
@@ -21,11 +23,12 @@ using EntitySettings::FindType;
 std::shared_ptr<Entity> Flag() { return Engine::App::Current().assets.Get<Entity>("Flag"); }
 bool IsFlag(const Entity& entity) { return entity.Prototype() == Flag(); }
 
-// A setting of how one wins; null while the game says nothing of winning.
-IParameter* FindSetting(const GameEditor& editor, const char* name) {
+// A setting of the whole game, by its kind's name and its own; null without such an ability.
+IParameter* FindSetting(const GameEditor& editor, const std::string& name) {
   const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
-  const PropertyState* winning = game ? game->GetPropertyState(*FindKind("Goal")) : nullptr;
-  return winning ? winning->GetParameter(*FindType(name)) : nullptr;
+  const PropertyState* ability =
+      game ? game->GetPropertyState(*FindKind(name.substr(0, name.find('.')))) : nullptr;
+  return ability ? ability->GetParameter(*FindType(name)) : nullptr;
 }
 // What one has to get to.
 IParameter* FindGoal(const GameEditor& editor) { return FindSetting(editor, "Goal.reachTarget"); }
@@ -39,24 +42,70 @@ bool IsWanted(const GameEditor& editor, const std::function<bool(const Entity&)>
   });
 }
 // Where none of them stands any more, the game would be won at once.
-bool HasOtherGoal(const GameEditor& editor) {
+bool IsAnyLeft(const GameEditor& editor) {
   return IsWanted(editor, [&](const Entity& each) { return editor.CountPlaced(each) > 0; });
+}
+
+bool WinsWhenTimeIsUp(const GameEditor& editor) {
+  const IParameter* wins = FindSetting(editor, "GameTimer.winOnTimerFinished");
+  return wins && wins->Get<bool>() && FindSetting(editor, "GameTimer.isCountDownTimer")->Get<bool>() &&
+         float(FindSetting(editor, "GameTimer.interval")->Get<Number>()) > 0;
+}
+
+bool WinsByRule(const GameEditor& editor, const Entity& entity) {
+  const auto win = Engine::App::Current().assets.Get<TokenDefinition>("EndGameAction.Win");
+  const bool isThere = !entity.HasProperty<SkinProperty>() || editor.CountPlaced(entity) > 0;
+  return isThere && std::ranges::any_of(entity.Properties(), [&](const auto& state) {
+           const auto* rule = dynamic_cast<const Rule*>(state->GetProperty().get());
+           return rule && std::ranges::any_of(rule->GetAllTokens(), [&](const auto& word) {
+                    return &word->Definition() == win.get();
+                  });
+         });
+}
+
+// Where the maker finds how one wins without a flag; empty if one doesn't.
+std::string FindOtherWay(const GameEditor& editor) {
+  if (IsAnyLeft(editor)) return FindKind("Goal")->Title();
+  if (WinsWhenTimeIsUp(editor)) return FindKind("GameTimer")->Title();
+  for (const auto& [guid, entity] : editor.library->entities)
+    if (WinsByRule(editor, *entity)) return entity->Title();
+  return "";
+}
+
+// The flag that is the goal only while nothing stands of what is to be collected or defeated.
+class StandInFlag final : public StatefulObject {
+ public:
+  std::string guid;
+};
+
+// Whether the goal was such a flag.
+bool PutStandInAside(const GameEditor& editor) {
+  IParameter* goal = FindGoal(editor);
+  const auto chosen = goal ? goal->Get<Engine::Ref<Entity>>() : nullptr;
+  std::string& standIn = StateOf<StandInFlag>()->guid;
+  if (!chosen || chosen->guid != standIn || !IsAnyLeft(editor)) return false;
+  standIn.clear();
+  goal->SetValue(RuleValue(Engine::Ref<Entity>()));
+  editor.events->onHint("One wins as before: see “" + FindKind("Goal")->Title() + "”.");
+  return true;
 }
 
 }  // namespace
 
-void WinningFlag::Offer(const GameEditor& editor, Entity& flag) {
+void WinningFlag::Offer(const GameEditor& editor, Entity& placed) {
   const auto game = editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
-  if (!game || !IsFlag(flag) || editor.CountPlaced(flag) != 1) return;
-  if (!FindGoal(editor)) game->AddProperty(FindKind("Goal"));
-  IParameter& goal = *FindGoal(editor);
-  auto chosen = goal.Get<Engine::Ref<Entity>>();
+  if (!game || PutStandInAside(editor) || !IsFlag(placed) || editor.CountPlaced(placed) != 1) return;
+  const IParameter* goal = FindGoal(editor);
+  auto chosen = goal ? goal->Get<Engine::Ref<Entity>>() : nullptr;
   // Older games may name a flag that went with its world.
   if (chosen && IsFlag(*chosen) && editor.CountPlaced(*chosen) == 0) chosen = nullptr;
-  if (chosen == &flag) return;
+  if (chosen == &placed) return;
   if (chosen) return editor.events->onHint("One still wins at “" + chosen->Title() + "”.");
-  if (HasOtherGoal(editor)) return editor.events->onHint("One still wins without it: see “How to Win”.");
-  goal.SetValue(RuleValue(Engine::Ref<Entity>(&flag)));
+  if (const std::string way = FindOtherWay(editor); !way.empty())
+    return editor.events->onHint("One still wins without it: see “" + way + "”.");
+  if (!goal) game->AddProperty(FindKind("Goal"));
+  FindGoal(editor)->SetValue(RuleValue(Engine::Ref<Entity>(&placed)));
+  StateOf<StandInFlag>()->guid = IsWanted(editor, [](const Entity&) { return true; }) ? placed.guid : "";
   editor.events->onHint("To win, get to the flag.");
 }
 
@@ -65,12 +114,14 @@ std::function<void()> WinningFlag::Replace(GameEditor& editor, const Entity& gon
   const auto before = goal ? goal->Get<Engine::Ref<Entity>>() : nullptr;
   const auto isGone = [&](const Entity& each) { return &each == &gone; };
   const bool wasGoal =
-      before ? before == &gone && IsFlag(gone) : goal && IsWanted(editor, isGone) && !HasOtherGoal(editor);
+      before ? before == &gone && IsFlag(gone) : goal && IsWanted(editor, isGone) && !IsAnyLeft(editor);
   if (!wasGoal || editor.CountPlaced(gone) > 0) return {};
   Engine::Ref<Entity> next;
   for (const auto& flag : editor.library->entities.GetByPrototype(*Flag()))
     if (!next && editor.CountPlaced(*flag) > 0) next = flag.get();
   goal->SetValue(RuleValue(next));
+  std::string& standIn = StateOf<StandInFlag>()->guid;
+  if (!before || before->guid == standIn) standIn = next ? next->guid : "";
   if (!before && next) editor.events->onHint("To win, get to the flag.");
   return [editor = Engine::Ref(&editor), before, next] {
     IParameter* setting = editor ? FindGoal(*editor) : nullptr;

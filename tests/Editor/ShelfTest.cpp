@@ -22,6 +22,7 @@
 #include "Runtime/RuleBase.h"
 #include "Runtime/WorldTemplate.h"
 #include "tests/Editor/AbilityPlay.h"
+#include "tests/RuleSystem/RuleRunner.h"
 
 // What is taken from the library and placed in the editor does the same in the test and in
 // the published game.
@@ -103,7 +104,6 @@ TEST_P(ShelfLevelsTest, TheGroundOnWhichItWasPutIsNoHit) {
   });
 }
 
-TEST_P(ShelfLevelsTest, ATapWithTheBrushPutsItWhereItIsSeen) {
 // Children press long. Only on a thing does a hold mean more: it opens it.
 TEST_P(ShelfLevelsTest, APressOfAnyLengthPlacesAndErases) {
   Maker maker(GetParam());
@@ -131,6 +131,7 @@ TEST_P(ShelfLevelsTest, APressOfAnyLengthPlacesAndErases) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST_P(ShelfLevelsTest, ATapWithTheBrushPutsItWhereItIsSeen) {
   Maker maker(GetParam());
   EditorGame& game = maker.game;
   game.TapButton("Things");
@@ -268,7 +269,6 @@ TEST(ShelfTest, ABallThatIsTappedOntoTheGroundRollsAway) {
   });
 }
 
-TEST(ShelfTest, WallsAndFallsAreHits) {
 TEST(ShelfTest, AnInvisibleSwitchStaysUnseenWithEachLook) {
   Maker maker;
   const EntityPtr thing = maker.TakeWith("Scenery", {"SetVisibilityOnCollision", "SkinCharacter"});
@@ -281,6 +281,7 @@ TEST(ShelfTest, AnInvisibleSwitchStaysUnseenWithEachLook) {
   });
 }
 
+TEST(ShelfTest, WallsAndFallsAreHits) {
   Maker maker;
   const EntityPtr ball = maker.Take("Ball"), bomb = maker.TakeWith("Crate", {"Explode"});
   Apply({{"MoveForward.speed", 2}, {"Lifetime.time", 30}}, *ball);
@@ -402,6 +403,52 @@ TEST_F(GoalTest, IsNeverAFlagInPlaceOfWhatTheMakerChose) {
   }
 }
 
+TEST_F(GoalTest, IsNoFlagWhereOneWinsOtherwise) {
+  const auto wins = [this](const EntityPtr& who) {
+    const auto rule = RuleWriter(Game().app.assets).NewRule("if ( game score ) > 9 \n game win \n end");
+    Editor().library->AddCustomRuntime(rule);
+    who->AddProperty(rule);
+  };
+  const auto clock = [this](bool countsDown, int seconds, bool winsAtTheEnd) {
+    Apply({{"GameTimer.isCountDownTimer", countsDown},
+           {"GameTimer.interval", seconds},
+           {"GameTimer.winOnTimerFinished", winsAtTheEnd}},
+          *Rules());
+  };
+  const auto all = [this](const char* setting, const char* thing) {
+    Put(thing, -2);
+    Apply({{setting, Game().All(thing).at(0)->GetEntity().guid}}, *Rules());
+  };
+  const struct {
+    const char* name;
+    std::function<void()> arrange;
+    bool winsOtherwise = true;
+  } ways[] = {{"time is up", [&] { clock(true, 60, true); }},
+              {"time is up, and that loses", [&] { clock(true, 60, false); }, false},
+              {"time only counts", [&] { clock(false, 60, true); }, false},
+              {"no time is set", [&] { clock(true, 0, true); }, false},
+              {"all are collected", [&] { all("Goal.collectTargets", "Coin"); }},
+              {"all are defeated", [&] { all("Goal.defeatTargets", "Slime"); }},
+              {"a rule of the game", [&] { wins(Rules()); }},
+              {"a rule of the hero",
+               [&] { wins(Editor().library->entities.GetFirstWithProperty<PropertyTagPlayer>()); }},
+              {"a rule of a thing",
+               [&] {
+                 const EntityPtr crown = Take("Heart");
+                 wins(crown);
+                 Game().Tap(Vector3(-1.5f, 0, 0.5f));
+               }},
+              {"a rule of what stands nowhere", [&] { wins(Take("Heart")); }, false}};
+  for (const auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    Open("", "public");
+    way.arrange();
+    Put("Flag", 2);
+    EXPECT_EQ(Goal(), way.winsOtherwise ? "" : "Flag");
+    EXPECT_EQ(Game().Complaints(), "");
+  }
+}
+
 TEST_F(GoalTest, IsToCollectOrDefeatAllIfTheMakerSaidSo) {
   Put("Coin", -2);
   const std::string coin = Game().All("Coin").at(0)->GetEntity().guid;
@@ -425,6 +472,21 @@ TEST_F(GoalTest, IsToCollectOrDefeatAllIfTheMakerSaidSo) {
   Erase(-2);
   EXPECT_EQ(Goal(), "");
   Put("Flag", x += 2);
+  EXPECT_EQ(Goal(), "Flag 3");
+  // Whoever moves the last one puts it elsewhere.
+  const auto put = [&](int place) {
+    Editor().SpawnInstance(Editor().library->entities.GetByGuid(coin), Vector3(float(place) + 0.5f, 0, 0.5f));
+  };
+  put(-4);
+  EXPECT_EQ(Goal(), "");
+  Erase(-4);
+  EXPECT_EQ(Goal(), "Flag 3");
+  put(-2);
+  EXPECT_EQ(Goal(), "");
+  // What the maker chose himself stays.
+  Choose(Game().All("Flag").at(0)->GetEntity().guid);
+  Erase(-2);
+  put(-4);
   EXPECT_EQ(Goal(), "Flag 3");
 }
 
