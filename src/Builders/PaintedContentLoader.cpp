@@ -55,7 +55,18 @@ void AddPaintedContentLoaders(Bootstrapper& bootstrapper) {
   bootstrapper.helpers.spriteLoader = &bootstrapper.Object().AddComponent<CustomSpriteLoader>();
 }
 
-Task<> LoadPainted(GameData game) {
+std::set<std::string> FindMissingPictures(const GameData& game) {
+  std::set<std::string> missing(game.blocks.begin(), game.blocks.end());
+  for (const std::string& block : BuiltInBlocks()) missing.erase(block);
+  for (const auto& [guid, block] : StateOf<CustomPieceLibrary>()->GetPieceSets()) missing.erase(guid);
+  for (const std::string& guid : game.sprites) {
+    const auto sprite = StateOf<CustomSpriteLibrary>()->GetCustomSprite(guid);
+    if (!sprite || !sprite->spriteSheet) missing.insert(guid);
+  }
+  return missing;
+}
+
+Task<> LoadMissingPictures(GameData game) {
   const auto blocksRead = BlocksDB::GetBlocksForGame(game, BuiltInBlocks());
   const auto spritesRead = SpriteDB::GetSpritesForGame(game);
   std::vector<CustomBlockData> blocks = co_await blocksRead;

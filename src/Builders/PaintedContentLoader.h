@@ -1,5 +1,8 @@
 #pragma once
 
+#include <set>
+#include <string>
+
 #include "Runtime/Bootstrapper.h"
 
 namespace Kelbo {
@@ -25,8 +28,9 @@ class CustomSpriteLoader final : public Engine::Component, public ICustomSpriteL
 
 // Gives both to a scene that opens games.
 void AddPaintedContentLoaders(Bootstrapper& bootstrapper);
-// What the open game has got since it was loaded, or is about to get.
-Engine::Task<> LoadPainted(GameData game);
+// The blocks and sprites that a game uses, but whose pictures are not here, by their GUIDs.
+std::set<std::string> FindMissingPictures(const GameData& game);
+Engine::Task<> LoadMissingPictures(GameData game);
 // What players painted for any game, for the libraries of the editor.
 Engine::Task<> LoadBlocksOfAll();
 Engine::Task<> LoadSpritesOfAll();

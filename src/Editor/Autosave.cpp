@@ -21,6 +21,15 @@ void Show(const Engine::Ref<Engine::SceneObject>& object, bool shows) {
 
 }  // namespace
 
+// The pause that this work is worth, in seconds.
+template <class Work>
+static float Measure(Work work) {
+  constexpr float leastShare = 20;
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return leastShare * std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
+}
+
 // ---- AutosaveData
 
 void AutosaveData::OnSaved() { _lastSaveTime = Now(); }
@@ -35,16 +44,14 @@ bool AutosaveData::TryAutosave() {
   const bool isTouched = !Engine::App::Current().System<Engine::Input>().Fingers().empty();
   if (isTouched && pause < longestTouch * longPause) return false;
   Autosave().Detach();
-  if (!_game->IsSaving()) _game->ShowNews();
+  if (!_game->IsSaving()) _pauseSeconds += Measure([this] { _game->ShowNews(); });
   return _game->IsSaving();
 }
 
 Engine::Task<> AutosaveData::Autosave() {
-  constexpr float leastShare = 20;
   OnSaved();
-  const auto start = std::chrono::steady_clock::now();
-  const Engine::Task<> saving = _game->Save();
-  _pauseSeconds = leastShare * std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
+  Engine::Task<> saving;
+  _pauseSeconds = Measure([&] { saving = _game->Save(); });
   return saving;
 }
 

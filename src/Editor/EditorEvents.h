@@ -9,15 +9,10 @@
 
 namespace Kelbo {
 
-class GameEditor;
-
 // What the player has destroyed.
 struct Loss {
   std::string sentence;
   std::function<void()> restore;
-  // The same in the scene in which the game opens anew with what a friend has built. Holds data
-  // alone; empty for what cannot come back there.
-  std::function<void(GameEditor&)> restoreAnew;
 };
 
 // What the editor's parts tell each other beside the events of its state assets

@@ -3,6 +3,7 @@
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
 #include "Editor/Companions.h"
+#include "Editor/Differences.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/PaletteData.h"
@@ -48,24 +49,28 @@ std::optional<Vector3> GameEditor::Aim(Vector2 point) const {
 }
 
 void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
-  LevelBuilderBase& builder = *Builder();
   const auto position = Aim(point);
   if (!position) return;
-  const int previous = builder.GetPiece(*position);
-  if (!builder.SetPiece(*position, selectedPieceIndex)) return;
   const bool isTap = !_isInStroke;
   if (isTap) BeginStroke();
-  _stroke.push_back({*position, previous});
+  PlacePiece(*position, selectedPieceIndex);
+  if (isTap) EndStroke();
+}
+
+void GameEditor::PlacePiece(Vector3 position, int selectedPieceIndex) {
+  LevelBuilderBase& builder = *Builder();
+  const int previous = builder.GetPiece(position);
+  if (!builder.SetPiece(position, selectedPieceIndex)) return;
+  _stroke.push_back({position, previous});
   events->onLevelChanged();
   // What is taken away sounds like itself.
   const int heard = selectedPieceIndex != 0 ? selectedPieceIndex : previous;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(heard))->AudioClip());
-  if (isTap) EndStroke();
 }
 
 void GameEditor::Fill(Vector2 start, Vector2 end) {
   LevelBuilderBase& builder = *Builder();
-  std::shared_ptr<LevelData> before = roomManager->CurrentWorld()->Level()->Serialize();
+  const auto before = roomManager->CurrentWorld()->Level()->Serialize();
   const Engine::Bounds box = builder.GetFillPreview(start, end, *raycaster);
   if (builder.OnFillEnd(start, end, *raycaster) <= 0) return;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(builder.SelectedPieceIndex()))->AudioClip());
@@ -74,12 +79,12 @@ void GameEditor::Fill(Vector2 start, Vector2 end) {
   for (int x = 0; x < int(2 * box.extents.x); ++x)
     for (int z = 0; z < int(2 * box.extents.z); ++z)
       floats = floats || Floats(corner + Vector3(float(x), 0, float(z)));
-  OfferBack(std::move(before), floats ? Floating : "The ground has changed.");
+  OfferBack(*before, floats ? Floating : "The ground has changed.");
 }
 
 void GameEditor::ReplacePieces(Vector2 point) {
-  std::shared_ptr<LevelData> before = roomManager->CurrentWorld()->Level()->Serialize();
-  if (Builder()->Replace(point, *raycaster) > 0) OfferBack(std::move(before), "The ground has changed.");
+  const auto before = roomManager->CurrentWorld()->Level()->Serialize();
+  if (Builder()->Replace(point, *raycaster) > 0) OfferBack(*before, "The ground has changed.");
 }
 
 // ---- Strokes
@@ -87,6 +92,7 @@ void GameEditor::ReplacePieces(Vector2 point) {
 void GameEditor::BeginStroke() {
   _stroke.clear();
   _isInStroke = true;
+  _beforeStroke = roomManager->CurrentWorld()->Level()->Serialize();
 }
 
 // A stroke stays as high as where it began: on top of a wall, say. Beside the ground
@@ -105,30 +111,36 @@ bool GameEditor::Floats(Vector3 cell) const {
 
 void GameEditor::EndStroke() {
   const auto stroke = std::exchange(_stroke, {});
+  const std::shared_ptr<LevelData> before = std::exchange(_beforeStroke, nullptr);
   if (!std::exchange(_isInStroke, false) || stroke.empty()) return;
   // One new piece is as quickly erased.
   if (stroke.size() == 1 && stroke.front().before == 0) return;
-  const auto restore = [editor = Engine::Ref<const GameEditor>(this), stroke,
-                        level = roomManager->CurrentWorld()->Level()->guid] {
-    const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
-    if (!world || world->Level()->guid != level) return;
-    for (size_t i = stroke.size(); i-- > 0;)
-      editor->Builder()->SetPiece(stroke[i].position, stroke[i].before);
-  };
   const bool floats = std::ranges::any_of(
       stroke, [this](const ChangedCell& cell) { return cell.before == 0 && Floats(cell.position); });
-  events->onDoubted(floats ? Floating : "", restore);
+  OfferBack(*before, floats ? Floating : "");
 }
 
-// One touch may have changed a whole landscape.
-void GameEditor::OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const {
-  events->onLevelChanged();
-  const auto restore = [editor = Engine::Ref<const GameEditor>(this), before] {
-    const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
-    if (!world || world->Level()->guid != before->guid) return;
-    world->Level()->RestoreFromCache(*before, *editor->library);
-    editor->roomManager->RebuildLevel();
+// What a friend has built there since stays.
+void GameEditor::OfferBack(LevelData& before, const char* sentence) const {
+  struct Change {
+    Engine::Vector3Int cell;
+    std::shared_ptr<IPieceSet> before, now;
   };
+  std::vector<Change> changes;
+  const auto& pieces = Builder()->GetPieceSets();
+  const auto level = roomManager->CurrentWorld()->Level();
+  for (const auto& [cell, piece] : Differences::FindCells(before, *level->Serialize()))
+    if (size_t(piece.before) < pieces.size())
+      changes.push_back({cell, pieces[size_t(piece.before)], pieces.at(size_t(piece.now))});
+  const auto restore = [editor = Engine::Ref(this), level = level->guid, changes] {
+    const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
+    if (!world || world->Level()->guid != level) return;
+    LevelBuilderBase& builder = *editor->Builder();
+    for (const Change& change : changes)
+      if (builder.GetCell(change.cell) == builder.FindPiece(*change.now))
+        builder.SetCell(change.cell, builder.FindPiece(*change.before));
+  };
+  events->onLevelChanged();
   events->onDoubted(sentence, restore);
 }
 
@@ -225,10 +237,6 @@ int GameEditor::CountPlaced(const Entity& entity) const {
 void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
                            std::function<void()> restoreGoal) const {
   const std::string sentence = "“" + entity->Title() + "” is gone.";
-  EntityData kind;
-  entity->WriteTo(kind);
-  InstanceData thing;
-  descriptor.WriteTo(thing);
   const auto restore = [editor = Engine::Ref(this), entity = std::move(entity),
                         descriptor = std::move(descriptor), restoreGoal = std::move(restoreGoal)] {
     if (!editor) return;
@@ -236,31 +244,19 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
     if (restoreGoal) restoreGoal();
     editor->events->onInstanceChanged();
   };
-  events->onDeleted(
-      {sentence, restore, [kind, thing](const GameEditor& editor) { editor.PutBack(kind, thing); }});
+  events->onDeleted({sentence, restore});
 }
 
+// A friend may have deleted or renewed its kind since, or have changed the thing itself, which then
+// is there again.
 void GameEditor::PutBack(const std::shared_ptr<Entity>& entity, const InstanceDescriptor& descriptor) const {
   if (!library->entities.GetByGuid(entity->guid)) library->entities.AddEntity(entity);
-  ListFor(*entity).AddOrUpdateInstance(descriptor);
-  Instance& instance = stage->CreateInstance(entity, descriptor);
-  editorAudio->PlaySound(entity->spawnClip);
+  const std::shared_ptr<Entity> kind = library->entities.GetByGuid(entity->guid);
+  if (ListFor(*kind).TryGetInstance(descriptor.Guid())) return;
+  ListFor(*kind).AddOrUpdateInstance(descriptor);
+  Instance& instance = stage->CreateInstance(kind, descriptor);
+  editorAudio->PlaySound(kind->spawnClip);
   if (tooltipManager) tooltipManager->AddTooltip(instance, true);
-}
-
-void GameEditor::PutBack(const EntityData& kind, const InstanceData& thing) const {
-  std::shared_ptr<Entity> entity = library->entities.GetByGuid(kind.guid);
-  if (!entity) {
-    entity = Entity::Create();
-    entity->Initialize(kind);
-    entity->ReadFrom(kind, *library);
-  }
-  InstanceDescriptor descriptor;
-  descriptor.Initialize(thing);
-  descriptor.ReadFrom(thing, *library);
-  PutBack(entity, descriptor);
-  WinningFlag::Offer(*this, *entity);
-  events->onInstanceChanged();
 }
 
 void GameEditor::DeleteInstance(Instance& instance) {
@@ -466,24 +462,23 @@ void GameEditor::ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<P
   if (std::dynamic_pointer_cast<SkinProperty>(property) && !entity->HasProperty<SkinProperty>())
     Learn(entity, std::make_shared<PropertyState>(EntitySettings::FindKind("SkinEditor"))).Detach();
   if (!property) return;
-  const auto restore = [editor = Engine::Ref<GameEditor>(this), entity, state, values] {
-    if (editor) editor->LearnAgain(entity, state, values).Detach();
+  const auto restore = [editor = Engine::Ref(this), kind = entity->guid, state, values] {
+    const auto learner = editor ? editor->library->entities.GetByGuid(kind) : nullptr;
+    if (learner) editor->LearnAgain(learner, state, values).Detach();
   };
-  PropertyData ability;
-  state->WriteTo(ability);
-  StoredValues own;
-  for (const auto& [instance, value] : values)
-    value.WriteTo(own.emplace_back(instance, ParameterOverrideData()).second);
-  const auto restoreAnew = [kind = entity->guid, ability, own](GameEditor& editor) {
-    editor.LearnAgain(kind, ability, own);
-  };
-  events->onDeleted({sentence, restore, restoreAnew});
+  events->onDeleted({sentence, restore});
 }
 
 Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
                                       OwnValues values) {
+  if (entity->HasProperty(*state->GetProperty())) co_return;
+  // A friend may have deleted the rule since, or written it anew.
+  if (!library->ContainsRuntime(state->Guid())) library->AddCustomRuntime(state->GetProperty());
+  PropertyData stored;
+  state->WriteTo(stored);
+  state = std::make_shared<PropertyState>();
+  state->InitializeAndReadFrom(stored, *library);
   const std::shared_ptr<Property> property = state->GetProperty();
-  if (entity->HasProperty(*property)) co_return;
   if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
   const Engine::Task<> learning = Learn(entity, state);
   co_await learning;
@@ -499,20 +494,6 @@ Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::share
     }
   const auto selection = StateOf<SelectedInstanceData>();
   if (selection->GetInstance() && &selection->GetEntity() == entity.get()) selection->Reload(true, false);
-}
-
-void GameEditor::LearnAgain(const std::string& kind, const PropertyData& ability, const StoredValues& own) {
-  const auto entity = library->entities.GetByGuid(kind);
-  if (!entity) return;
-  const auto state = std::make_shared<PropertyState>();
-  state->InitializeAndReadFrom(ability, *library);
-  OwnValues values;
-  for (const auto& [instance, data] : own) {
-    ParameterOverride& value = values.emplace_back(instance, ParameterOverride()).second;
-    value.Initialize(data);
-    value.ReadFrom(data, *library);
-  }
-  LearnAgain(entity, state, values).Detach();
 }
 
 InstanceDescriptor GameEditor::GetDescriptorForInstance(const Instance& instance) const {

@@ -19,11 +19,7 @@ class EditorEvents;
 class EntityPaletteData;
 class InstanceDescriptor;
 class LevelBuilderBase;
-struct EntityData;
-struct InstanceData;
 struct LevelData;
-struct ParameterOverrideData;
-struct PropertyData;
 class ParameterOverride;
 class PropertyState;
 class RoomManager;
@@ -126,6 +122,7 @@ class GameEditor final : public Engine::Component {
   // It would show what is gone.
   void LeavePageOf(const Instance& instance) const;
   std::optional<Engine::Vector3> Aim(Engine::Vector2 point) const;
+  void PlacePiece(Engine::Vector3 position, int selectedPieceIndex);
   // There is room between it and the ground.
   bool Floats(Engine::Vector3 cell) const;
   void DeleteSkin(Entity& entity);
@@ -134,15 +131,12 @@ class GameEditor final : public Engine::Component {
   using OwnValues = std::vector<std::pair<std::string, ParameterOverride>>;
   Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
                             OwnValues values);
-  using StoredValues = std::vector<std::pair<std::string, ParameterOverrideData>>;
-  void LearnAgain(const std::string& kind, const PropertyData& ability, const StoredValues& own);
   OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
   void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
                  std::function<void()> restoreGoal = {}) const;
   void PutBack(const std::shared_ptr<Entity>& entity, const InstanceDescriptor& descriptor) const;
-  void PutBack(const EntityData& kind, const InstanceData& thing) const;
-  // The level as it was.
-  void OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const;
+  // What the level was.
+  void OfferBack(LevelData& before, const char* sentence) const;
   // On a way that one sees from the side.
   bool IsSeenFromSide() const;
   void KeepOnWay(Instance& instance) const;
@@ -155,6 +149,7 @@ class GameEditor final : public Engine::Component {
     int before;
   };
   std::vector<ChangedCell> _stroke;
+  std::shared_ptr<LevelData> _beforeStroke;
   bool _isInStroke = false;
 };
 

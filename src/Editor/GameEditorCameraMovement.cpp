@@ -46,13 +46,6 @@ void GameEditorCameraMovement::FaceLevel() {
   MoveOverGround(XZ(builder->Bounds()));
 }
 
-void GameEditorCameraMovement::ReturnTo(const View& view) {
-  FaceLevel();
-  target->transform.SetPosition(view.target);
-  SetCameraDistance(view.distance);
-  LookFrom(view.orbit);
-}
-
 // Towns begin at the world's origin and lie beside it.
 void GameEditorCameraMovement::MoveOverGround(const RectInt& ground) const {
   const Vector3 start = target->transform.Position();

@@ -59,14 +59,6 @@ class GameEditorCameraMovement final : public Engine::Component {
 
   // From the start, as when another one was opened.
   void LookAtLevel();
-  // For whoever opens the same game anew.
-  struct View {
-    Engine::Vector3 target;
-    Engine::Vector2 orbit;
-    float distance = 0;
-  };
-  View CurrentView() const { return {target->transform.Position(), {OrbitX(), OrbitY()}, _cameraDistance}; }
-  void ReturnTo(const View& view);
 
   void OnStart() override;
   void OnUpdate() override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <sstream>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -121,7 +122,7 @@ class Survivors {
     const Value& left = part.here ? *part.here : *part.stored;
     const bool wasInBoth = part.here ? part.known : part.before;
     const bool isNews = part.here ? part.IsChangedHere() : part.IsChangedThere();
-    if (isNews && wasInBoth)
+    if (isNews && wasInBoth && isWhole)
       Keep(name, left);
     else if (isNews || (part.stored && !part.before))
       Speak(left);
@@ -179,7 +180,12 @@ class Survivors {
   // Ends where one is found.
   template <class Test>
   static bool ForEachText(const Value& value, const Test& test) {
-    if (value.GetKind() == Value::Kind::Text) return test(value.AsText());
+    if (value.GetKind() == Value::Kind::Text) {
+      std::istringstream guids(value.AsText());  // of a list of kinds, say
+      for (std::string guid; std::getline(guids, guid, '|');)
+        if (test(guid)) return true;
+      return false;
+    }
     if (value.GetKind() == Value::Kind::List)
       return std::ranges::any_of(value.AsList(), [&](const Value& item) { return ForEachText(item, test); });
     return IsMap(&value) && std::ranges::any_of(value.AsMap(), [&](const auto& entry) {
@@ -197,12 +203,10 @@ class Joining {
  public:
   Joining(Names kept, std::string writer) : _kept(std::move(kept)), _writer(std::move(writer)) {}
 
-  // Others have changed this record before, and the editor still has the older one.
-  bool isOlderHere = false;
-
   // None where it is deleted.
   std::optional<Value> JoinItem(const std::string& name, const Part& part) const {
-    if (part.here && part.stored) return IsMap(part.here) ? JoinFields(part) : *part.stored;
+    if (IsMap(part.here) && IsMap(part.stored)) return JoinFields(part);
+    if (part.here && part.stored) return part.IsChangedHere() ? *part.here : *part.stored;
     if (part.here)
       return part.IsChangedHere() || _kept.contains(name) ? std::optional(*part.here) : std::nullopt;
     const bool stays = !part.before || part.IsChangedThere() || _kept.contains(name);
@@ -248,12 +252,11 @@ class Joining {
     return joined;
   }
 
-  bool IsWrittenByBoth(const Part& page) const {
+  static bool IsWrittenByBoth(const Part& page) {
     if (!page.before || !page.here || !page.stored || !IsMap(page.here)) return false;
     const Part lines = page.Find("expressions");
-    return lines.before && lines.here && lines.stored && lines.IsChangedHere() &&
-           (lines.IsChangedThere() || isOlderHere) && *lines.stored != *lines.before &&
-           *lines.stored != *lines.here;
+    return lines.before && lines.here && lines.stored && lines.IsChangedHere() && lines.IsChangedThere() &&
+           *lines.stored != *lines.before && *lines.stored != *lines.here;
   }
 
   Names _kept;
@@ -279,8 +282,10 @@ std::vector<Cell> JoinCells(const std::vector<Cell>& before, const std::vector<C
   };
   while (same < before.size() && same < here.size() && isSame(before[same], here[same])) ++same;
   std::unordered_map<int64_t, int> old;
-  for (size_t i = same; i < before.size(); ++i) old[PlaceOf(before[i])] = before[i].type;
+  for (size_t i = same; i < before.size(); ++i)
+    if (!before[i].unread) old[PlaceOf(before[i])] = before[i].type;
   for (size_t i = same; i < here.size(); ++i) {
+    if (here[i].unread) continue;
     const auto known = old.find(PlaceOf(here[i]));
     if (known == old.end() || known->second != here[i].type) changes[PlaceOf(here[i])] = &here[i];
     if (known != old.end()) old.erase(known);
@@ -307,8 +312,9 @@ std::vector<Cell> JoinCells(const std::vector<Cell>& before, const std::vector<C
 
 // Cells name blocks by their places in this list, so it only grows.
 std::vector<std::string> AddNew(std::vector<std::string> list, const std::vector<std::string>& others) {
+  std::unordered_set<std::string> known(list.begin(), list.end());
   for (const std::string& item : others)
-    if (std::ranges::find(list, item) == list.end()) list.push_back(item);
+    if (known.insert(item).second) list.push_back(item);
   return list;
 }
 
@@ -328,17 +334,21 @@ GameCopy::Keys UnreadKeys(const GameCopy& one, const GameCopy& other) {
 
 class GameJoining {
  public:
-  GameJoining(const GameCopy& before, const GameCopy& here, const GameCopy& known, const GameCopy& stored,
+  GameJoining(const GameCopy& before, const GameCopy& here, const KnownDraft& known, const GameCopy& stored,
               const JoinContext& context)
-      : _before(before), _here(here), _known(known), _stored(stored), _context(context) {}
+      : _before(before),
+        _here(here),
+        _known(*known.stored),
+        _stored(stored),
+        _unseen(known.news),
+        _context(context) {}
 
-  GameCopy Join(const GameCopy::Keys& olderHere) {
+  GameCopy Join() {
     GameData game = JoinWords();
-    Joining joining(FindSurvivors(), _context.writer);
+    const Joining joining(FindSurvivors(), _context.writer);
     GameCopy::Documents documents;
     std::vector<std::shared_ptr<LevelData>> levels;
     for (const GameCopy::Key& key : AllKeys(_here, _stored)) {
-      joining.isOlderHere = olderHere.contains(key);
       auto document = joining.JoinItem(key.second, PartOf(key));
       if (!document) continue;
       if (auto level = JoinLevel(key, *document, game.blocks)) levels.push_back(std::move(level));
@@ -353,6 +363,8 @@ class GameJoining {
   // Where only cells have changed, the documents of a level are the same.
   Part PartOf(const GameCopy::Key& key) const {
     Part part{_before.Find(key), _here.Find(key), _known.Find(key), _stored.Find(key)};
+    // What others have changed before, and the editor hasn't shown yet, is as new as if they did it now.
+    if (_unseen.contains(key)) part.known = part.before;
     if (part.here && !part.stored && part.before && !_here.HasSame(key, _before)) part.before = &_changed;
     if (part.stored && !part.here && part.known && !_stored.HasSame(key, _known)) part.known = &_changed;
     return part;
@@ -402,6 +414,7 @@ class GameJoining {
 
   const Value _changed;
   const GameCopy &_before, &_here, &_known, &_stored;
+  const GameCopy::Keys& _unseen;
   const JoinContext& _context;
 };
 
@@ -411,14 +424,14 @@ KnownDraft JoinGames(const KnownDraft& known, KnownDraft::Copy here, KnownDraft:
                      const JoinContext& context) {
   KnownDraft joined{here, stored, known.savedAt, true, known.news, known.hasNewWords};
   // The editor may have made some when the game opened, as did those of the others.
-  const auto doubles = context.rules.FindDoubles(*here, *stored);
+  const auto doubles = context.rules.FindDoubles(*known.here, *here, *stored);
   if (!doubles.empty() || !here->IsSame(*known.here)) {
     const auto rename = [&](const KnownDraft::Copy& copy) {
       return doubles.empty() ? copy : std::make_shared<const GameCopy>(Rename(*copy, doubles));
     };
     const auto before = rename(known.here), own = rename(here);
-    GameJoining joining(*before, *own, *known.stored, *stored, context);
-    joined.stored = std::make_shared<const GameCopy>(joining.Join(known.news));
+    GameJoining joining(*before, *own, known, *stored, context);
+    joined.stored = std::make_shared<const GameCopy>(joining.Join());
     joined.news.merge(own->FindDifferences(*here));
     joined.news.merge(here->FindDifferences(*known.here));  // something else may have become of it
   }

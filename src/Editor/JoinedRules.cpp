@@ -32,7 +32,10 @@ const EntityData* FindKind(const GameDataStore& content, const std::string& abil
 
 void Replace(Value& value, const std::map<std::string, std::string>& guids) {
   if (value.GetKind() == Value::Kind::Text) {
-    if (const auto found = guids.find(value.AsText()); found != guids.end()) value = found->second;
+    // Some texts hold several.
+    for (const auto& [from, to] : guids)
+      if (const size_t place = value.AsText().find(from); place != std::string::npos)
+        value = std::string(value.AsText()).replace(place, from.size(), to);
   } else if (value.GetKind() == Value::Kind::List) {
     for (Value& item : value.AsList()) Replace(item, guids);
   } else if (value.GetKind() == Value::Kind::Map) {
@@ -92,7 +95,8 @@ void GiveNames(GameDataStore& joined, const GameDataStore& stored) {
 }
 
 // Who has deleted the hero's world has put him elsewhere, but another one may have let that world stay.
-void LeaveOneHero(GameDataStore& joined, const std::string& hero, const GameDataStore& stored) {
+void LeaveOneHero(GameDataStore& joined, const std::string& hero, const GameDataStore& here,
+                  const GameDataStore& stored) {
   const auto isHero = [&](const InstanceData& thing) { return thing.entityGuid == hero; };
   const auto count = [&](const GameDataStore& content) {
     size_t heroes = 0;
@@ -100,7 +104,7 @@ void LeaveOneHero(GameDataStore& joined, const std::string& hero, const GameData
       heroes += size_t(std::ranges::count_if(world.instances, isHero));
     return heroes;
   };
-  if (count(joined) < 2 || count(stored) != 1) return;
+  if (count(joined) < 2 || count(stored) != 1 || count(here) != 1) return;
   for (WorldData& world : joined.worlds) {
     const WorldData* known = Find(stored.worlds, world.guid);
     std::erase_if(world.instances, [&](const InstanceData& thing) {
@@ -111,13 +115,15 @@ void LeaveOneHero(GameDataStore& joined, const std::string& hero, const GameData
 
 }  // namespace
 
-std::map<std::string, std::string> JoinedRules::FindDoubles(const GameCopy& here,
+// Who has deleted the old one and made another has no double.
+std::map<std::string, std::string> JoinedRules::FindDoubles(const GameCopy& before, const GameCopy& here,
                                                             const GameCopy& stored) const {
   std::map<std::string, std::string> doubles;
   for (const std::string& ability : single) {
     const EntityData *own = FindKind(here.content, ability), *theirs = FindKind(stored.content, ability);
     const bool isNew = own && theirs && !stored.Find(KeyOf(EntityCollection, own->guid)) &&
-                       !here.Find(KeyOf(EntityCollection, theirs->guid));
+                       !here.Find(KeyOf(EntityCollection, theirs->guid)) &&
+                       !before.Find(KeyOf(EntityCollection, theirs->guid));
     if (isNew) doubles[own->guid] = theirs->guid;
   }
   return doubles;
@@ -151,7 +157,8 @@ void JoinedRules::Mend(GameDataStore& joined, const GameCopy& here, const GameCo
       std::erase_if(kind.properties,
                     [&](const auto& ability) { return isLook(ability) && !HasAbility(*own, ability.guid); });
   }
-  if (const EntityData* hero = FindKind(joined, player)) LeaveOneHero(joined, hero->guid, stored.content);
+  if (const EntityData* hero = FindKind(joined, player))
+    LeaveOneHero(joined, hero->guid, here.content, stored.content);
 }
 
 }  // namespace Kelbo

@@ -16,7 +16,8 @@ struct JoinedRules {
   std::string player;            // the hero's
 
   // Kinds of which others have made one, too, by the GUIDs of theirs.
-  std::map<std::string, std::string> FindDoubles(const GameCopy& here, const GameCopy& stored) const;
+  std::map<std::string, std::string> FindDoubles(const GameCopy& before, const GameCopy& here,
+                                                 const GameCopy& stored) const;
   // Changes only what comes from here, so that friends never answer each other.
   void Mend(GameDataStore& joined, const GameCopy& here, const GameCopy& stored) const;
 };

@@ -142,7 +142,7 @@ std::shared_ptr<SaveStep> OpenGame::PrepareStep(CopyPointer now) {
   const auto step = std::make_shared<SaveStep>();
   step->now = now;
   step->known = _known;
-  if (IsSaving()) step->previous = _step;
+  if (IsSaving() && !_isStored) step->previous = _step;
   step->context = _context;
   step->game = now->game;
   step->game.publishedAt = _game->publishedAt = Engine::DateTime::UtcNow();
@@ -169,9 +169,10 @@ Task<> OpenGame::Write(CopyPointer now) {
   const bool isLast = step == _step;
   if (isLast) _problem = Explain(writing.State()->Failure());
   co_await writing;
+  // Also where another one is on its way, which may fail.
+  if (IsOpen() && step->context == _context) _known = step->result;
   if (!isLast) co_return;
   _isStored = true;
-  _known = step->result;
   _seen.push_back(_known->savedAt);
   _wasSaved = _wasSaved || _known->savedAt == step->game.publishedAt;
   if (step->isShutOut) {

@@ -28,15 +28,6 @@ void PaintModeController::SetPaintModeActive(bool isActive) {
   onPaintModeToggled(isActive);
 }
 
-void PaintModeController::ReturnTo(const Way& way) {
-  if (!way.isActive) return;
-  _currentMode = way.mode;
-  SetPaintModeActive(true);
-  if (!way.isInto) return;
-  ToggleRaycastInto(true);
-  onPaintModeToggled(true);  // its button shows that
-}
-
 void PaintModeController::ToggleRaycastInto(bool into) {
   _isRaycastInto = into;
   if (LevelBuilderBase* builder = roomManager->CurrentBuilder()) builder->SetRaycastInto(into);

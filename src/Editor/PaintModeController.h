@@ -43,13 +43,6 @@ class PaintModeController final : public Engine::Component {
   // Whether the current kind of level can be painted in this way.
   bool IsOffered(PaintMode mode) const;
   void TogglePaintFillMode(PaintMode mode) { _currentMode = mode; }
-  // For whoever opens the same game anew.
-  struct Way {
-    PaintMode mode = PaintMode::Free;
-    bool isActive = false, isInto = false;
-  };
-  Way CurrentWay() const { return {_currentMode, _isPaintModeActive, _isRaycastInto}; }
-  void ReturnTo(const Way& way);
   // Changes the block that one touches, not the free place before it. Ends with painting.
   void ToggleRaycastInto(bool into);
   bool IsRaycastInto() const { return _isRaycastInto; }

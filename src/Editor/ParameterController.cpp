@@ -192,7 +192,7 @@ void ParameterController::OfferBack(const PropertyRule& ability, std::shared_ptr
     }
     if (_selectedInstance->GetInstance() == instance.Get()) ShowAgain();
   };
-  _events->onDeleted({sentence, restore, {}});
+  _events->onDeleted({sentence, restore});
 }
 
 void ParameterController::ShowAgain() {

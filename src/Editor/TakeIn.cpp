@@ -16,6 +16,7 @@
 #include "Editor/EditorStateController.h"
 #include "Editor/GameCopy.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
 #include "Editor/PlayController.h"
 #include "Editor/SelectedInstanceData.h"
@@ -54,27 +55,13 @@ void Attempt(Call call) {
   }
 }
 
-// Pictures come later than what wears them.
-Task<> ShowPainted(Engine::Ref<EditorLoaderActionHandler> handler, std::vector<std::string> sprites) {
-  const Task<> loading = LoadPainted(*StateOf<CurrentGame>()->GetGameData());
-  co_await loading;
-  if (!handler) co_return;
-  StateOf<UpdateBlocksEditorAction>()->Run(*handler);
-  StateOf<WorldPaletteData>()->onPaletteUpdated();
-  const auto action = StateOf<UpdateSpriteInstancesEditorAction>();
-  for (const std::string& sprite : sprites) {
-    action->SetUpdatedSprite(sprite, {}, nullptr);
-    action->Run(*handler);
-  }
-}
-
+// Lists get them when they are there.
 Task<> ShowIcons(Engine::Ref<EntitySpriteGenerator> camera, std::vector<std::shared_ptr<Entity>> kinds) {
   const Task<> pictures = camera->GenerateEntitySprites(std::move(kinds));
+  pictures.Detach();
   const Engine::TaskEnd end{pictures.State()};
   co_await end;
-  const auto palette = StateOf<EntityPaletteData>();
-  palette->Refresh();
-  palette->onPaletteUpdated();
+  StateOf<EntityPaletteData>()->onPaletteUpdated();
 }
 
 class Taking {
@@ -115,11 +102,8 @@ class Taking {
   bool _hasNewMap = false;
 
   Versions Find(Name part, const std::string& guid) const {
-    const auto in = [key = GameCopy::Key(part, guid)](const GameCopy& copy) {
-      const auto found = copy.documents.find(key);
-      return found == copy.documents.end() ? nullptr : &found->second;
-    };
-    return {in(_here), in(_joined)};
+    const GameCopy::Key key(part, guid);
+    return {_here.Find(key), _joined.Find(key)};
   }
 
   // Nobody writes into a rule that is open for writing.
@@ -133,13 +117,9 @@ class Taking {
   void TakeWords() {
     const Value news = _joined.FindNewWords(_here);
     Attempt([&] { Engine::FromValue(*StateOf<CurrentGame>()->GetGameData(), news); });
-    if (!news.Find("blocks") && !news.Find("sprites")) return;
+    if (!news.Find("blocks")) return;
     if (LevelBuilderBase* builder = _rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
     StateOf<WorldPaletteData>()->onPaletteUpdated();
-    std::vector<std::string> sprites = _joined.game.sprites;
-    std::erase_if(sprites,
-                  [&](const auto& each) { return std::ranges::count(_here.game.sprites, each) > 0; });
-    ShowPainted(_editor.editor->Object().GetComponent<EditorLoaderActionHandler>(), sprites).Detach();
   }
 
   // ---- Records of which the library holds the objects
@@ -149,7 +129,7 @@ class Taking {
       const auto& [part, guid] = key;
       if (_joined.documents.contains(key) || IsOpen(guid)) continue;
       if (part != EntityCollection) {
-        _library.RemoveCustomRuntime(guid);
+        if (_library.Custom().Contains(guid)) _library.RemoveCustomRuntime(guid);
       } else if (const auto kind = _library.entities.GetByGuid(guid)) {
         // Things of it still stand there.
         _goneKinds.push_back(kind);
@@ -220,17 +200,19 @@ class Taking {
     for (const auto& level : _joined.content.levels) Attempt([&] { TakeLevel(*level); });
     RoomManager::Worlds worlds;
     const auto places = PlacesOfWorlds();
-    for (const WorldData& record : _joined.content.worlds)
-      Attempt([&] {
-        std::shared_ptr<World> world = _rooms.GetWorld(record.guid);
-        if (!world || !Find(RoomCollection, record.guid).AreSame()) {
-          if (!world) world = std::make_shared<World>();
-          world->Initialize(record);
-          world->ReadFrom(record, _library);
-        }
-        worlds.push_back(world);
-      });
-    _rooms.ReplaceWorlds(std::move(worlds));
+    for (const WorldData& record : _joined.content.worlds) {
+      std::shared_ptr<World> world = _rooms.GetWorld(record.guid);
+      if (!world || !Find(RoomCollection, record.guid).AreSame())
+        Attempt([&] {
+          const auto read = world ? world : std::make_shared<World>();
+          read->Initialize(record);
+          read->ReadFrom(record, _library);
+          world = read;
+        });
+      if (world) worlds.push_back(world);
+    }
+    // The editor always shows a world.
+    if (!worlds.empty()) _rooms.ReplaceWorlds(std::move(worlds));
     _hasNewMap = PlacesOfWorlds() != places;
     const ViewData view = _joined.content.view.value_or(ViewData());
     if (Find(ViewCollection, std::string(ViewGuid)).AreSame()) return;
@@ -241,15 +223,15 @@ class Taking {
   void TakeLevel(LevelData& now) {
     const auto level = _library.GetRuntimeWithoutException<LevelBase>(now.guid);
     if (!level) return _library.AddCustomRuntime(_rooms.CreateLevel(now, _library));
-    const auto before =
-        std::ranges::find(_here.content.levels, now.guid, [](const auto& each) { return each->guid; });
-    const auto cells = Differences::FindCells(**before, now);
-    const bool hasSameSettings = Find(LevelCollection, now.guid).AreSame();
-    if (cells.empty() && hasSameSettings) return;
+    const GameCopy::Key key(LevelCollection, now.guid);
+    if (_here.HasSame(key, _joined)) return;
     const auto& world = _rooms.CurrentWorld();
     const bool isShown = world && world->Level() == level;
+    const auto before = _here.FindLevel(key);
+    const bool hasSameSettings = before && Find(LevelCollection, now.guid).AreSame();
     if (isShown && hasSameSettings)
-      for (const auto& [cell, type] : cells) _rooms.CurrentBuilder()->SetCell(cell, type.now);
+      for (const auto& [cell, type] : Differences::FindCells(*before, now))
+        _rooms.CurrentBuilder()->SetCell(cell, type.now);
     // The order of its cells, too.
     level->RestoreFromCache(now, _library);
     if (isShown && !hasSameSettings) _rooms.RenderWorld(world);
@@ -282,6 +264,9 @@ class Taking {
       action->Run(handler);
     }
     if (_changedKinds.empty() && _goneKinds.empty()) return;
+    const auto palette = StateOf<EntityPaletteData>();
+    palette->Refresh();
+    palette->onPaletteUpdated();
     std::vector<std::shared_ptr<Entity>> pictured;
     for (const auto& [kind, abilities] : _changedKinds)
       if (!kind->IsHidden() && kind->HasProperty<SkinProperty>()) pictured.push_back(kind);
@@ -305,26 +290,37 @@ class Taking {
     views.ShowView(views.CurrentView());
     things.insert(elements.begin(), elements.end());
     const Instance* selected = _selection->GetInstance();
-    if (selected && (things.contains(selected->Guid()) || HasChanged(selected->GetEntity())))
+    const auto kind = selected ? _library.entities.GetByGuid(selected->GetEntity().guid) : nullptr;
+    if (selected && !kind)
+      _editor.editor->events->onBack();
+    else if (selected && (things.contains(selected->Guid()) || _changedKinds.contains(kind)))
       _selection->Renew();
-  }
-
-  bool HasChanged(const Entity& kind) const {
-    return std::ranges::any_of(_changedKinds, [&](const auto& each) { return each.first.get() == &kind; });
   }
 };
 
-// Painted blocks show with their pictures, so these are fetched first.
-class FetchedBlocks final : public StatefulObject {
+// Blocks and sprites come after their pictures. What lacks one then has none.
+class PaintedByOthers final : public StatefulObject {
  public:
-  // What still lacks its picture then has none.
-  bool Have(const GameData& game) {
-    if (std::exchange(_blocks, game.blocks) != game.blocks) _fetching = LoadPainted(game);
-    return _fetching.IsDone();
+  // Else they are fetched, and the game is told again.
+  bool AreHere(const GameData& game) {
+    if (_fetching.IsSet() && !_fetching.IsDone()) return false;
+    std::set<std::string> missing = FindMissingPictures(game);
+    if (std::ranges::includes(_asked, missing)) return true;
+    _asked.merge(missing);
+    _fetching = Fetch(game);
+    return false;
   }
 
  private:
-  std::vector<std::string> _blocks;
+  static Task<> Fetch(GameData game) {
+    const Task<> loading = LoadMissingPictures(std::move(game));
+    const Engine::TaskEnd end{loading.State()};
+    co_await end;
+    co_await Engine::Wait::Frame();
+    StateOf<OpenGame>()->ShowNews();
+  }
+
+  std::set<std::string> _asked;
   Task<> _fetching;
 };
 
@@ -336,9 +332,7 @@ bool IsBusy(const EditorObjects& editor) {
 }  // namespace
 
 void TakeIn(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined) {
-  const bool hasNewBlocks = here.game.blocks != joined.game.blocks;
-  if (IsBusy(editor) || (hasNewBlocks && !StateOf<FetchedBlocks>()->Have(joined.game))) return;
-  Taking(editor, here, joined).Run();
+  if (!IsBusy(editor) && StateOf<PaintedByOthers>()->AreHere(joined.game)) Taking(editor, here, joined).Run();
 }
 
 }  // namespace Kelbo::Scenes

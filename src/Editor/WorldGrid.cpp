@@ -141,6 +141,7 @@ void WorldGrid::AddLinks(const WorldPointer& world) {
 }
 
 void WorldGrid::LinkNeighbors() {
+  if (roomManager->GetWorlds().size() < 2) return;
   const auto links = GetPortalLinks().links;
   for (const auto& link : links) {
     const WorldPointer entry = roomManager->GetWorld(link->entryRoomGuid),

@@ -57,7 +57,7 @@ void BringBack::Place() {
 void BringBack::OnCreated() {
   _events->onDeleted.Add(*this, [this](const Loss& loss) { Offer(loss, false); });
   _events->onDoubted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
-    Offer({sentence, restore, {}}, true);
+    Offer({sentence, restore}, true);
   });
   _events->onInstanceChanged.Add(*this, [this] { OnChange(); });
   _events->onLevelChanged.Add(*this, [this] { OnChange(); });
@@ -96,8 +96,6 @@ void BringBack::Restore() {
   // The last change first, since each was made to what the others had left.
   for (const Loss& loss : losses | std::views::reverse) loss.restore();
 }
-
-std::vector<Loss> BringBack::Offered() const { return _isDoubt ? std::vector<Loss>() : _losses; }
 
 void BringBack::Forget() {
   _losses.clear();

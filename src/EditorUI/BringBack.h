@@ -33,8 +33,6 @@ class BringBack final : public Engine::Component {
   void Forget();
   // All that is offered; nothing while no offer is seen.
   void Restore();
-  // Of what was deleted.
-  std::vector<Loss> Offered() const;
 
  private:
   void Offer(Loss loss, bool isDoubt);

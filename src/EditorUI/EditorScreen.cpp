@@ -16,6 +16,7 @@
 #include "Editor/PaintModeController.h"
 #include "Editor/PaintTools.h"
 #include "Editor/PlayController.h"
+#include "Editor/TakeIn.h"
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldController.h"
 #include "Editor/WorldGridUI.h"
@@ -26,7 +27,6 @@
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/InstanceTooltips.h"
-#include "EditorUI/NewerDraft.h"
 #include "EditorUI/Parameters/ParameterPage.h"
 #include "EditorUI/PlaytestTools.h"
 #include "EditorUI/PublishUI.h"
@@ -42,6 +42,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
+#include "Storage/GameData.h"
 #include "Widgets/Effects.h"
 #include "Widgets/FitText.h"
 #include "Widgets/HomeState.h"
@@ -66,8 +67,8 @@ class EditorWays final : public Engine::Component {
   Engine::Ref<PlayPage> test;
   Engine::Ref<PublishUI> publish;
   // Questions above all pages.
-  Engine::Ref<Engine::SceneObject> notOpened, notSaved;
-  Engine::Ref<Engine::Label> whyNotOpened, whyNotSaved;
+  Engine::Ref<Engine::SceneObject> notOpened, notSaved, shutOut;
+  Engine::Ref<Engine::Label> whyNotOpened, whyNotSaved, whyShutOut;
   Engine::Ref<TestResult> result;
 
   bool IsOn(std::initializer_list<PageName> pages) const {
@@ -167,6 +168,9 @@ class EditorWays final : public Engine::Component {
       whyNotSaved->SetText(StateOf<OpenGame>()->Problem() + " Your game is still open here.");
       notSaved->SetActive(true);
     });
+    StateOf<OpenGame>()->onShutOut.Add(*this, [this] { TellOfShutOut(); });
+    StateOf<OpenGame>()->onJoined.Add(
+        *this, [this](const GameCopy& here, const GameCopy& joined) { TakeIn(made, here, joined); });
     for (auto* begun : {&made.play.controller->onPlay, &made.play.controller->onStartFailed})
       begun->Add(*this, [this] { test->OnPlay(); });
     made.loader->onDataProcessed.Add(*this, [this] {
@@ -198,6 +202,18 @@ class EditorWays final : public Engine::Component {
     });
     events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
     events->onSpritePainted.Add(*this, [this](const std::string& guid) { _paintedSprite = guid; });
+  }
+
+  void TellOfShutOut() const {
+    const std::string& game = StateOf<CurrentGame>()->Guid();
+    whyShutOut->SetText(
+        "Its maker has shared it with everybody, deleted it, or makes it alone now. What you made is a game "
+        "of your own: \"" +
+        StateOf<CurrentGame>()->GetGameData()->title + "\".");
+    publish->Object().SetActive(false);
+    // By which the player finds it.
+    if (const auto pictures = made.exit->pictures) pictures->CaptureDraft(game).Detach();
+    shutOut->SetActive(true);
   }
 
   // What was painted or built meanwhile shows. A new block is in the player's hand, a
@@ -407,6 +423,8 @@ void AddQuestions(const Ui& screen, EditorWays& ways) {
                     {"Keep editing", ButtonLook::Normal, [exit] { exit->Stay(); }},
                     {"Leave without saving", ButtonLook::Danger, [exit] { exit->LeaveWithoutSaving(); }}},
                    [&ways] { ways.Stay(); });
+  ways.whyShutOut = &AddQuestion(screen, ways.shutOut, "You can't change this game any more", "",
+                                 {{"Go on with mine", ButtonLook::Primary, [exit] { exit->Stay(); }}});
 }
 
 void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
@@ -483,7 +501,6 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   BringBack& back = BringBack::AddTo(screen);
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
-  FollowDraft(screen, ui, *ways.publish, back, editor);
   ui.onPageChanged.Add(back, [&back, &ways] {
     back.Show(!ways.IsOn({PageName::EntityLibrary, PageName::ElementLibrary, PageName::Test}));
     const bool isElement = StateOf<SelectedInstanceData>()->IsViewElement();

@@ -1,24 +1,37 @@
 #include <gtest/gtest.h>
 
 #include "Behaviours/EntitySettings.h"
+#include "Builders/CustomPieceLibrary.h"
+#include "Builders/Voxel/PieceSet.h"
 #include "Database/CurrentGame.h"
 #include "Editor/EditorParts.h"
 #include "Editor/EditorStateController.h"
 #include "Editor/GameCopy.h"
 #include "Editor/GameEditor.h"
+#include "Editor/PaintModeController.h"
+#include "Editor/PaletteData.h"
+#include "Editor/ParameterController.h"
 #include "Editor/PlayController.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/TakeIn.h"
+#include "Editor/ViewControllers.h"
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
+#include "EditorUI/EditorUI.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Guid.h"
 #include "Engine/Core/Json.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/ObjectID.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
 #include "Runtime/WorldTemplate.h"
@@ -71,7 +84,7 @@ std::string Compare(const GameCopy& wanted, const GameCopy& copy) {
   return found;
 }
 
-struct TakeInTest : testing::Test {
+struct Maker {
   EditorGame game;
   GameEditor& editor = *game.app.scenes.FindFirst<GameEditor>();
 
@@ -113,10 +126,26 @@ struct TakeInTest : testing::Test {
     EXPECT_EQ(game.Complaints(), "");
   }
 
+  // A friend has painted one. Each cell names its block by its place in the list.
+  static GameCopy WithAnotherBlock(GameCopy copy) {
+    CustomBlockData moss;
+    moss.guid = Engine::NewGuid();
+    moss.title = "Moss";
+    StateOf<CustomPieceLibrary>()->AddOrUpdateLocalBlock(
+        moss, std::make_shared<Engine::Texture>(64, 64, Engine::Color32{40, 90, 30, 255}));
+    copy.game.blocks.insert(copy.game.blocks.begin() + 1, moss.guid);
+    for (const auto& level : copy.content.levels)
+      for (VoxelData& cell : dynamic_cast<VoxelLevelData&>(*level).voxels.voxels)
+        if (cell.type > 0) ++cell.type;
+    return {copy.game, copy.content};
+  }
+
   Instance& Spawn(const char* prototype, Vector3 place) {
     return editor.SpawnInstance(editor.CreateEntity(*game.app.assets.Get<Entity>(prototype)), place);
   }
 };
+
+struct TakeInTest : testing::Test, Maker {};
 
 TEST_F(TakeInTest, BlocksAndThingsComeAndGo) {
   Instance* crate = nullptr;
@@ -215,6 +244,125 @@ TEST_F(TakeInTest, WorldsOfAllKindsComeAndGo) {
   }
   ExpectComesAndGoes("moved", [&] { ASSERT_TRUE(grid.MoveWorld({x, 0}, {1, 1}, false)); });
   ExpectComesAndGoes("deleted", [&] { ASSERT_TRUE(grid.RemoveWorld({1, 1})); });
+}
+
+// What the maker has in hand, selected, open or half typed stays so, whatever others build.
+TEST_F(TakeInTest, NothingIsTakenOutOfOnesHands) {
+  const auto& scenes = game.app.scenes;
+  Instance& sign = Spawn("Sign", {2.5f, 0, 0.5f});
+  const auto kind = editor.library->entities.GetByGuid(sign.GetEntity().guid);
+  editor.Teach(kind, EntitySettings::FindKind("Health")).Detach();
+  const auto coin = editor.CreateEntity(*game.app.assets.Get<Entity>("Coin"));
+  game.Run(0.5f);
+
+  const GameCopy before = Copy();
+  GameData& data = *StateOf<CurrentGame>()->GetGameData();
+  const auto stones =
+      std::ranges::find(data.blocks, game.app.assets.Get<VoxelLevelEditor::PieceSet>("Stone")->guid) -
+      data.blocks.begin();
+  for (const float x : {4.5f, 5.5f}) editor.Builder()->SetPiece({x, 0.5f, -2.5f}, int(stones));
+  Spawn("Crate", {-2.5f, 0, 0.5f});
+  Spawn("Clock", {});
+  EntitySettings::Apply(
+      {{"Health.healthPoints", 9}, {"Text.color", EntitySettings::Color("red")}, {"Jump", {}}}, *kind);
+  sign.SetPosition({3.5f, 0, 0.5f});
+  game.Rooms().CurrentWorld()->AddOrUpdateInfo(sign);
+  const GameCopy after = WithAnotherBlock(Copy());
+  EXPECT_EQ(Take(Copy(), before), "");
+
+  const auto tell = [&] {
+    std::string hands = scenes.FindFirst<EditorUI>()->CurrentPageId()->displayName;
+    const auto add = [&](const std::string& more) { hands += ", " + more; };
+    if (const Instance* selected = game.Selection().GetInstance()) add(selected->GetEntity().Title());
+    const auto& settings = *scenes.FindFirst<ParameterController>(true);
+    if (settings.IsLive())
+      add(game.Selection().SelectedAbility()->Title() + ": " + settings.CurrentParameter()->Name());
+    const auto palette = StateOf<EntityPaletteData>();
+    if (palette->SelectedEntityIndex() >= 0) add(palette->SelectedEntity()->Title());
+    const LevelBuilderBase& builder = *editor.Builder();
+    const int piece = builder.SelectedPieceIndex();
+    if (piece >= 0) add(builder.GetPieceSets().at(size_t(piece))->Title());
+    if (scenes.FindFirst<PaintModeController>()->IsPaintModeActive()) add("painting");
+    if (const auto* field = Engine::InterfaceSystem::Get().Focused()) add(field->Text());
+    add("screen " + std::to_string(scenes.FindFirst<ViewSelectionController>(true)->CurrentView()));
+    if (scenes.FindFirst<WorldGridUI>(true)->Object().IsActive()) add("map");
+    return hands;
+  };
+  const auto expectStays = [&](const std::string& hands) {
+    game.Run(0.5f);
+    EXPECT_EQ(tell(), hands);
+    const Engine::Vector2 view = game.OnScreen({});
+    EXPECT_EQ(Take(before, after), "");
+    game.Run(0.5f);
+    game.TakePicture("take-in-hands-" + hands);
+    EXPECT_EQ(tell(), hands) << "when it comes";
+    EXPECT_EQ(Take(after, before), "");
+    game.Run(0.5f);
+    EXPECT_EQ(tell(), hands) << "when it goes";
+    EXPECT_LT((game.OnScreen({}) - view).Length(), 0.1f);
+  };
+  game.TapButton("Stone");
+  game.TapButton("paint");
+  expectStays("Ground, Stone, painting, screen 0");
+  game.TapButton("Empty");
+  expectStays("Ground, Empty, painting, screen 0");
+  game.TapButton("Screen");
+  game.TapButton("forward");
+  expectStays("Screen, Empty, screen 1");
+  game.TapButton("Things");
+  StateOf<EntityPaletteData>()->SelectEntity(*coin);
+  expectStays("Things, Coin, Empty, screen 1");
+  game.Selection().SetInstance(*game.All("Sign").at(0), true);
+  expectStays("Abilities, Sign, Coin, Empty, screen 1");
+  game.TapButton("Health");
+  expectStays("Settings, Sign, Health: Health, Coin, Empty, screen 1");
+  game.TapButton("Text");
+  game.Write("Write something", " Go!");
+  expectStays("Settings, Sign, Text: Text, Coin, Empty, Hello! Go!, screen 1");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// What was deleted comes back once; what was built goes again, but for what others have made of it.
+TEST_F(TakeInTest, WhatComesBackFitsWhatOthersBuiltSince) {
+  const auto crates = [&] { return game.All("Crate").size(); };
+  Spawn("Crate", {2.5f, 0, 0.5f});
+  game.Run(0.2f);
+  const GameCopy whole = Copy();
+  editor.DeleteInstance(*game.All("Crate").at(0));
+  EXPECT_EQ(Take(Copy(), whole), "");  // a friend has moved it meanwhile
+  game.TapButton("Bring it back");
+  EXPECT_EQ(crates(), 1u);
+
+  GameCopy without = Copy();
+  const std::string kind = game.All("Crate").at(0)->GetEntity().guid;
+  std::erase_if(without.content.entities, [&](const auto& each) { return each.guid == kind; });
+  for (WorldData& world : without.content.worlds)
+    std::erase_if(world.instances, [&](const auto& each) { return each.entityGuid == kind; });
+  editor.DeleteInstance(*game.All("Crate").at(0));
+  EXPECT_EQ(Take(Copy(), {without.game, without.content}), "");
+  EXPECT_FALSE(editor.library->entities.GetByGuid(kind));
+  game.TapButton("Bring it back");
+  EXPECT_EQ(crates(), 1u);
+  EXPECT_TRUE(editor.library->entities.GetByGuid(kind));
+
+  const auto blocks = [&] {
+    std::string found;
+    for (int x = 0; x < 4; ++x) found += game.BlockAt(x, 0, -3) + " ";
+    return found;
+  };
+  game.TapButton("Stone");
+  game.TapButton("paint");
+  game.Drag({0.5f, 0, -2.5f}, {2.5f, 0, -2.5f});
+  ASSERT_EQ(blocks(), "Stone Stone Stone Empty ");
+  const GameCopy here = Copy();
+  editor.Builder()->SetPiece({1.5f, 0.5f, -2.5f}, 1);
+  editor.Builder()->SetPiece({3.5f, 0.5f, -2.5f}, 1);
+  const GameCopy joined = WithAnotherBlock(Copy());
+  EXPECT_EQ(Take(Copy(), here), "");
+  EXPECT_EQ(Take(here, joined), "");
+  game.TapButton("Take it back");
+  EXPECT_EQ(blocks(), "Empty Grass Empty Grass ");
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 }  // namespace

@@ -367,7 +367,7 @@ void RuleLibraryPage::DeleteRule(const std::shared_ptr<Rule>& rule) {
     if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
     if (page && page->IsLive()) page->RefreshContent();
   };
-  StateOf<EditorEvents>()->onDeleted({rule->Title() + " is gone.", restore, {}});
+  StateOf<EditorEvents>()->onDeleted({rule->Title() + " is gone.", restore});
 }
 
 void RuleLibraryPage::Select(int row, int column) {
