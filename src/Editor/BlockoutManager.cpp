@@ -20,9 +20,11 @@ void BlockoutManager::OnCreated() {
   world.worldGreyscale.layers = MaskOf(LayerData::Default) | MaskOf(LayerData::Terrain);
   world.instanceGreyscale.layers =
       MaskOf(LayerData::Instances) | MaskOf(LayerData::Player) | MaskOf(LayerData::Blockout);
-  // What is painted looks like the rest at once.
+  // What is painted, or placed by a friend, looks like the rest at once.
   stage->onInstanceCreated.Add(*this, [this](Instance& instance) {
     if (_editorState->FocusMode() == EntityFocusMode::Objects) OutlineInstances({&instance});
+    if (!_focused.empty() && instance.GetEntity().guid != _focused)
+      LayerData::SetLayer({&instance}, InstanceLayer::Blockout);
   });
 }
 
@@ -55,10 +57,12 @@ void BlockoutManager::FocusInstance(const EditorFocusState& focusState) {
 }
 
 void BlockoutManager::FocusAllEntities() {
+  _focused.clear();
   for (const auto& [guid, entity] : _library->entities) Blockout(*entity, false);
 }
 
 void BlockoutManager::FocusInstances(const Entity& focusedEntity) {
+  _focused = focusedEntity.guid;
   for (const auto& [guid, entity] : _library->entities)
     if (entity.get() != &focusedEntity) Blockout(*entity, true);
 }

@@ -32,6 +32,7 @@ class BlockoutManager final : public Engine::Component {
  private:
   SharedState<RuntimeLibrary> _library;
   SharedState<CurrentEditorState> _editorState;
+  std::string _focused;  // the kind of thing that keeps its colours; empty: all do
 };
 
 }  // namespace Kelbo

@@ -57,6 +57,7 @@ bool WorldGrid::AddWorld(Cell position, const WorldTemplate& worldTemplate) {
   StateOf<EntityPaletteData>()->Refresh();
   AddLinks(world);
   roomManager->AddWorld(world);
+  FreeHero(*roomManager, _library->entities);
   return true;
 }
 
@@ -175,19 +176,15 @@ static float FindLine(const World& world, const InstanceDescriptor* hero) {
 
 // The view itself keeps heroes on their line. A lock, which games that begin in such a world had
 // before, would do so in all worlds.
-static void Unlock(Entity& hero) {
-  if (hero.HasProperty(*EntitySettings::FindKind("Controllable")))
-    EntitySettings::Apply({{"Controllable.constrainZ", false}}, hero);
-}
-
 void WorldGrid::FreeHero(const RoomManager& rooms, const EntityLibrary& entities) {
   const auto hero = entities.GetFirstWithProperty<PropertyTagPlayer>();
   const auto& worlds = rooms.GetWorlds();
-  if (hero && !std::ranges::all_of(worlds, [](const auto& world) { return IsSeenFromSide(*world); }) &&
+  if (hero && hero->HasProperty(*EntitySettings::FindKind("Controllable")) &&
+      !std::ranges::all_of(worlds, [](const auto& world) { return IsSeenFromSide(*world); }) &&
       std::ranges::any_of(worlds, [&](const auto& world) {
         return IsSeenFromSide(*world) && world->HasInstance(hero->guid);
       }))
-    Unlock(*hero);
+    EntitySettings::Apply({{"Controllable.constrainZ", false}}, *hero);
 }
 
 std::vector<Engine::Vector3> WorldGrid::FindDoorsThatWaitFor(const World& exit, const World& world) const {
@@ -219,7 +216,6 @@ InstanceDescriptor WorldGrid::CreatePortal(World& world, const World& exit) {
     if (kind->HasProperty(*EntitySettings::FindKind("Controllable")))
       for (const InstanceDescriptor& monster : world.GetAllInstances(*kind))
         ground.Avoid(monster.info.position);
-  if (isLine && hero) Unlock(*player);
   constexpr float lowEnough = 0.7f;  // to jump over it: on a line it stands in the way
   return CreateInstance(world, GetPortalEntity(), ground.CalculatePortalPosition(way, start, taken),
                         RuntimeBase::DeriveGuid(world.Guid(), exit.Guid()), isLine ? lowEnough : 1);

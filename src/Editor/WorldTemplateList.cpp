@@ -6,6 +6,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Format.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldTemplate.h"
 #include "Widgets/Kit.h"
@@ -80,7 +81,10 @@ std::shared_ptr<Engine::Sprite> WorldTemplateList::PictureOf(const WorldTemplate
 void WorldTemplateList::AddClone(const std::shared_ptr<World>& original, const std::string& gameGuid) {
   const Engine::Vector2Int place = original->Position();
   const auto clone = [grid = _createUI, original] { grid->CloneWorld(*original); };
-  const Ui row = AddItem("A copy", Engine::Format("Of your world {0}, {1}", place.x, place.y), clone);
+  // It has the same shape, but none of the hedges that its picture shows.
+  const bool turnsIntoBlocks = dynamic_cast<const IConvertableToVoxelLevel*>(original->Level().get());
+  const char* about = turnsIntoBlocks ? "Of your world {0}, {1}, built of blocks" : "Of your world {0}, {1}";
+  const Ui row = AddItem("A copy", Engine::Format(about, place.x, place.y), clone);
   Thumbnail& picture = Thumbnail::AddTo(Ui(*row.Object().FindChild("Picture")), {72, 72});
   picture.type = ThumbnailType::Room;
   picture.gameGuid = gameGuid;

@@ -752,7 +752,7 @@ TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
   const auto faults = [&] {
     int count = 0;
     for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
-      count += label->IsLive() && label->Text() == "Something in this line was deleted. Choose another word.";
+      count += label->IsLive() && label->Text() == "The marked word was deleted. Choose another.";
     return count;
   };
   EXPECT_EQ(faults(), 0);
@@ -1042,7 +1042,7 @@ TEST_F(FirstRules, ATouchedCrateWins) {
   Line({"input", "Tap", "touched thing", "=", "object=Crate"}, "Begin with “if”");
   Line({"game", "win"}, "What happens?");
   Line({"input", "Tap", "touched thing", "=", "object=Number"}, "+ If");
-  EXPECT_TRUE(Shows(game, "A tap finds no texts. Ask a button if it was tapped."));
+  EXPECT_TRUE(Shows(game, "A tap never finds this. Use “button was tapped”."));
   Line({"game", "win"}, "What happens?");
   Play("touch", [&] {
     game.Tap(game.OnScreen(First("Crate").GetTransform().Position() + Engine::Vector3::Up * 0.4f));

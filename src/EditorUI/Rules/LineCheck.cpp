@@ -65,7 +65,7 @@ const char* WhyOutOfReach(const Tokens& line, size_t place) {
   };
   while (place-- > 0) {
     if (isOneOf(between)) continue;
-    if (isOneOf(taps)) return "A tap finds no texts. Ask a button if it was tapped.";
+    if (isOneOf(taps)) return "A tap never finds this. Use “button was tapped”.";
     return isOneOf(touches) ? "What lies on the screen is never touched by things." : nullptr;
   }
   return nullptr;
@@ -96,7 +96,7 @@ LineFault LineCheck::Find(const Tokens& line, Autocompleter::Goal goal) const {
     return {isCondition ? "When? Choose what has to be true." : "The rule rests until this line is written."};
   for (size_t i = 0; i < line.size(); ++i)
     if (IsDeleted(*line[i], *_editing.library))
-      return {"Something in this line was deleted. Choose another word.", i, i + 1};
+      return {"The marked word was deleted. Choose another.", i, i + 1};
   for (size_t i = 0; i < line.size(); ++i)
     if (const char* reason = WhyOutOfReach(line, i)) return {reason, i, i + 1};
   if (_editing.autocompleter.IsFinished(line, goal)) return {};
