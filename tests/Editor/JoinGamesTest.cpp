@@ -5,7 +5,8 @@
 
 #include "Editor/JoinGames.h"
 
-namespace Kelbo {
+// Its own, since several tests may be compiled as one.
+namespace Kelbo::JoinGamesTests {
 namespace {
 
 using Content = GameDataStore;
@@ -358,4 +359,4 @@ TEST(JoinGamesTest, APageThatTwoGoOnWritingStaysTwiceAndNotMore) {
 }
 
 }  // namespace
-}  // namespace Kelbo
+}  // namespace Kelbo::JoinGamesTests

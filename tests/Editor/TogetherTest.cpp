@@ -59,7 +59,7 @@
 //
 //   KELBO_TOGETHER="600 50000" ./test Editor TogetherTest.Three
 //   KELBO_TOGETHER="60 0 builds offline dies" ./test Editor TogetherTest.Three
-namespace Kelbo {
+namespace Kelbo::TogetherTests {
 namespace {
 
 using Engine::Vector3;
@@ -821,4 +821,4 @@ TEST_F(TogetherTest, WhoIsShutOutWhileHeTriesTheGameReadsTheNameOfHisOwn) {
 }
 
 }  // namespace
-}  // namespace Kelbo
+}  // namespace Kelbo::TogetherTests
