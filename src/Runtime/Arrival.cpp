@@ -1,10 +1,13 @@
 #include "Runtime/Arrival.h"
 
+#include <algorithm>
 #include <optional>
 #include <vector>
 
 #include "Engine/Core/App.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Physics/RigidBody.h"
 #include "Foundation/StatefulObject.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Instance.h"
@@ -28,25 +31,47 @@ static std::vector<Engine::Vector3> SidesFrom(Engine::Vector3 best) {
   return {best, across, -across, -best};
 }
 
-Engine::Vector3 Arrival::Beside(Engine::Vector3 point, Engine::Vector3 side) {
-  using Engine::Vector3;
-  constexpr float up = 1.2f, down = 0.5f, radius = 0.3f;  // lower, there may be water
-  auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
-  const auto rays = StateOf<WorldRaycaster>();
+namespace {
+enum class Company { None, GivesWay, StandsFast };
+}
+
+// Characters and crates give way.
+static Company FindCompany(const Engine::Vector3& ground) {
+  constexpr float radius = 0.3f;
   const Engine::QueryFilter obstacles{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
                                       .withTriggers = false};
-  std::optional<Vector3> onTop;  // of a hedge or a hill, if there is nothing better
-  for (const Vector3& way : SidesFrom(side)) {
-    const Vector3 place = point + way * PortalLinks::stepBeside;
-    const auto ground = rays->RaycastLevel(Engine::Ray(place + Vector3::Up * up, Vector3::Down));
-    if (!ground || ground->position.y < point.y - down) continue;
-    Engine::Ref<Engine::Collider> found[1];
-    const Vector3 body = ground->position + Vector3::Up * (2 * radius);
-    if (physics.OverlapSphere(body, radius, found, obstacles) > 0) continue;
-    if (ground->position.y < point.y + down) return ground->position;
-    if (!onTop) onTop = ground->position;
+  Engine::Ref<Engine::Collider> found[8];
+  const size_t count = Engine::App::Current().System<Engine::PhysicsWorld>().OverlapSphere(
+      ground + Engine::Vector3::Up * (2 * radius), radius, found, obstacles);
+  if (count == 0) return Company::None;
+  const auto standsFast = [](const auto& thing) { return !thing->Body() || thing->Body()->isKinematic; };
+  return std::any_of(found, found + count, standsFast) ? Company::StandsFast : Company::GivesWay;
+}
+
+Engine::Vector3 Arrival::Beside(Engine::Vector3 point, Engine::Vector3 side) {
+  using Engine::Vector3;
+  constexpr float up = 1.2f, down = 0.5f;  // lower, there may be water
+  constexpr float farthest = 5;
+  const auto rays = StateOf<WorldRaycaster>();
+  std::optional<Vector3> among, onTop;  // of others, or of a hedge or a hill, if there is nothing better
+  const std::vector<Vector3> sides = SidesFrom(side);
+  for (const Vector3& way : sides) {
+    // Behind a portal, the next step would lead back.
+    if (among && way == sides.back()) break;
+    // Past whoever stands there.
+    for (float far = PortalLinks::stepBeside; far < farthest; ++far) {
+      const auto ground =
+          rays->RaycastLevel(Engine::Ray(point + way * far + Vector3::Up * up, Vector3::Down));
+      if (!ground || ground->position.y < point.y - down) break;
+      const Company company = FindCompany(ground->position);
+      const bool isLevel = ground->position.y < point.y + down;
+      if (company == Company::None && isLevel) return ground->position;
+      if (company == Company::None && !onTop) onTop = ground->position;
+      if (company != Company::GivesWay || !isLevel) break;
+      if (!among) among = ground->position;
+    }
   }
-  return onTop.value_or(point);
+  return among ? *among : onTop.value_or(point);
 }
 
 Engine::Vector3 Arrival::Beside(const Instance& portal, const RoomManager& rooms) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "Behaviours/EntitySettings.h"
 #include "Builders/Voxel/BlockPalette.h"
@@ -20,6 +21,7 @@
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
+#include "Runtime/InstanceInterfaces.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
@@ -298,33 +300,71 @@ TEST_P(OwnGoalTest, CanBeMetInACopiedWorld) {
 INSTANTIATE_TEST_SUITE_P(, OwnGoalTest, testing::Values(Meadow));
 
 // With all who live there.
-class NewPlaceTest : public JoinedWorldsTest {};
+class NewPlaceTest : public JoinedWorldsTest {
+ protected:
+  // Comes to each side of each kind of world; `furnish` is told where one arrives.
+  void ArriveEverywhere(const std::function<void(World&, Vector3)>& furnish,
+                        const std::function<void(Vector3 way)>& look) {
+    const Vector2Int home = Here();
+    const Vector2Int sides[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+    const auto wayOf = [&](Vector2Int side) {
+      return WorldGrid::IsSeenFromSide(*grid.GetWorld(home + side))
+                 ? Vector3(float(side.x + side.y), 0, 0)
+                 : Vector3(float(side.x), 0, float(side.y));
+    };
+    for (const auto& kind : bot.app.assets.Get<WorldTemplateCollection>()->templates) {
+      game.Stop();
+      for (const Vector2Int side : sides) {
+        ASSERT_TRUE(grid.AddWorld(home + side, *kind));
+        World& world = *grid.GetWorld(home + side);
+        const auto link = grid.GetLink(grid.GetWorld(home)->Guid(), world.Guid());
+        const auto portal = world.TryGetInstance(link->exitPortalGuid);
+        furnish(world, portal->info.position + wayOf(side) * PortalLinks::stepBeside);
+      }
+      game.Play();
+      for (const Vector2Int side : sides) {
+        SCOPED_TRACE(kind->title + " at " + std::to_string(side.x) + ", " + std::to_string(side.y));
+        bot.StartAgain();
+        bot.Wait(1.2f);
+        bot.Put(PortalTo(home + side));
+        for (int i = 0; i < 20 && Here() == home; ++i) bot.Wait(0.1f);
+        ASSERT_EQ(Here(), home + side);
+        bot.Wait(0.3f);
+        look(wayOf(side));
+        EXPECT_EQ(Here(), home + side) << "sent back";
+      }
+      bot.StartAgain();
+      game.Stop();
+      for (const Vector2Int side : sides) grid.RemoveWorld(home + side);
+    }
+  }
+};
 
 TEST_P(NewPlaceTest, LetsWhoeverArrivesLookRound) {
-  const Vector2Int home = Here();
-  const Vector2Int sides[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
-  for (const auto& kind : bot.app.assets.Get<WorldTemplateCollection>()->templates) {
-    game.Stop();
-    for (const Vector2Int side : sides) ASSERT_TRUE(grid.AddWorld(home + side, *kind));
-    game.Play();
-    for (const Vector2Int side : sides) {
-      SCOPED_TRACE(kind->title + " at " + std::to_string(side.x) + ", " + std::to_string(side.y));
-      bot.StartAgain();
-      bot.Wait(1.2f);
-      bot.Put(PortalTo(home + side));
-      for (int i = 0; i < 20 && Here() == home; ++i) bot.Wait(0.1f);
-      ASSERT_EQ(Here(), home + side);
-      bot.Wait(0.3f);
-      const Vector3 arrival = bot.Place();
-      bot.Wait(8);
-      EXPECT_EQ(Here(), home + side) << "pushed back";
-      EXPECT_LT(Vector3::Distance(bot.Place(), arrival), 0.5f) << "pushed about";
-      EXPECT_FALSE(bot.HasLost());
-    }
-    bot.StartAgain();
-    game.Stop();
-    for (const Vector2Int side : sides) grid.RemoveWorld(home + side);
-  }
+  const auto health = [this] { return game.stage->player->GetProperty<IHealth>()->Health(); };
+  const auto lookRound = [&](Vector3) {
+    const Vector3 arrival = bot.Place();
+    const float before = health();
+    bot.Wait(8);
+    EXPECT_LT(Vector3::Distance(bot.Place(), arrival), 0.5f) << "pushed about";
+    EXPECT_EQ(health(), before);
+  };
+  ArriveEverywhere([](World&, Vector3) {}, lookRound);
+}
+
+// Beside a portal on a line there are only two sides, and one of them leads back.
+TEST_P(NewPlaceTest, LetsWhoeverMeetsSomebodyGoOn) {
+  const auto somebody = SaveManager::CloneEntity(*bot.app.assets.Get<Entity>("Friend"), *game.library);
+  const auto meet = [&](World& world, Vector3 arrival) {
+    world.AddOrUpdateInstance(
+        game.stage->instanceFactory->CreateInstanceDescriptor(*somebody, arrival, *game.stage->instanceRoot));
+  };
+  const auto goOn = [this](Vector3 way) {
+    bot.Wait(1);  // portals open
+    bot.Play(0.8f, [&] { bot.Walk(way); });
+    bot.Walk({});
+  };
+  ArriveEverywhere(meet, goOn);
 }
 INSTANTIATE_TEST_SUITE_P(, NewPlaceTest, testing::Values(Meadow));
 
