@@ -120,7 +120,7 @@ void AddLogin(Engine::Scene& scene, EmailAuthUI& pages) {
   const PageParts parts = AddPage(scene, pages, "Welcome back");
   const Ui& column = parts.column;
   auto& page = AddAuth<LoginUI>(parts);
-  column.AddText(Sharing().gameGuid.empty() ? "Your games wait for you." : "Your new game comes along.");
+  column.AddText(Sharing().gameGuid.empty() ? "Your games wait for you." : "What you made here comes along.");
   page.email = &AddField(column, page, "E-mail");
   page.password = &AddPassword(column, page, "Password");
   AddEnd(column, page, "user", "Come in");

@@ -303,11 +303,12 @@ class PaintedByOthers final : public StatefulObject {
  public:
   // Else they are fetched, and the game is told again.
   bool AreHere(const GameData& game) {
-    if (_fetching.IsSet() && !_fetching.IsDone()) return false;
+    if (_isFetching) return false;
     std::set<std::string> missing = FindMissingPictures(game);
     if (std::ranges::includes(_asked, missing)) return true;
     _asked.merge(missing);
-    _fetching = Fetch(game);
+    _isFetching = true;
+    Fetch(game).Detach();
     return false;
   }
 
@@ -317,11 +318,12 @@ class PaintedByOthers final : public StatefulObject {
     const Engine::TaskEnd end{loading.State()};
     co_await end;
     co_await Engine::Wait::Frame();
+    StateOf<PaintedByOthers>()->_isFetching = false;
     StateOf<OpenGame>()->ShowNews();
   }
 
   std::set<std::string> _asked;
-  Task<> _fetching;
+  bool _isFetching = false;
 };
 
 bool IsBusy(const EditorObjects& editor) {

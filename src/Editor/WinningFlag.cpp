@@ -121,13 +121,16 @@ std::function<void()> WinningFlag::Replace(GameEditor& editor, const Entity& gon
     if (!next && editor.CountPlaced(*flag) > 0) next = flag.get();
   goal->SetValue(RuleValue(next));
   std::string& standIn = StateOf<StandInFlag>()->guid;
+  const std::string standInBefore = standIn;
   if (!before || before->guid == standIn) standIn = next ? next->guid : "";
   if (!before && next) editor.events->onHint("To win, get to the flag.");
-  return [editor = Engine::Ref(&editor), before, next] {
+  return [editor = Engine::Ref(&editor), before, next, standInBefore] {
     IParameter* setting = editor ? FindGoal(*editor) : nullptr;
     const auto now = setting ? setting->Get<Engine::Ref<Entity>>() : nullptr;
     // The maker may have chosen another one since.
-    if (setting && (!now || now == next)) setting->SetValue(RuleValue(before));
+    if (!setting || (now && now != next)) return;
+    setting->SetValue(RuleValue(before));
+    StateOf<StandInFlag>()->guid = standInBefore;
   };
 }
 

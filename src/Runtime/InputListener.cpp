@@ -167,7 +167,8 @@ void InputListener::OnFingerUp(const Engine::Finger& finger) {
       ProcessGesture(InputGesture::Release, gesture);
       gesture.type = InputGesture::Tap;
       if (finger.isTap && !finger.startedOverInterface) ProcessGesture(InputGesture::Tap, gesture);
-      if (_isResting && !finger.isTap && !finger.isCancelled) onSlowTap(gesture);
+      const bool hasMoved = (finger.position - finger.startPosition).Length() > longPressDistanceThreshold;
+      if (_isResting && !hasMoved && !finger.isTap && !finger.isCancelled) onSlowTap(gesture);
     } else if (finger.startedOverInterface) {
       ProcessGesture(InputGesture::UIRelease, {.position = finger.position});
     }

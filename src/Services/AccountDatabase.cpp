@@ -185,12 +185,10 @@ Account AccountDatabase::LinkEmail(const std::string& account, const std::string
 }
 
 void AccountDatabase::SignOut(const std::string& file) {
-  const std::string session = DigestOf(ReadSecret(file));
-  _sql.Run(
-      "INSERT OR IGNORE INTO departures SELECT ?, id FROM sessions JOIN accounts ON id=account "
-      "WHERE digest=? AND email IS NOT NULL",
-      {_device, session});
-  _sql.Run("DELETE FROM sessions WHERE digest=?", {session});
+  // By the file: a new password, set elsewhere, may have ended the session.
+  _sql.Run("INSERT OR IGNORE INTO departures SELECT ?, id FROM accounts WHERE id=? AND email IS NOT NULL",
+           {_device, ReadSecret(NameFile(file))});
+  _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
   Engine::Files::Delete(file);
   Engine::Files::Delete(NameFile(file));
 }
