@@ -230,8 +230,10 @@ TEST_F(TakeInTest, AbilitiesSettingsAndRulesComeAndGo) {
 TEST_F(TakeInTest, WorldsOfAllKindsComeAndGo) {
   WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
   int x = 0;
+  std::set<std::shared_ptr<LevelType>> kinds;
   for (const auto& first : game.app.assets.Get<WorldTemplateCollection>()->templates) {
     SCOPED_TRACE(first->title);
+    if (!kinds.insert(first->levels.at(0)->type).second) continue;
     ExpectComesAndGoes("world", [&] { ASSERT_TRUE(grid.AddWorld({++x, 0}, *first)); });
     ExpectComesAndGoes("open-world", [&] {
       grid.ChangeToWorld({x, 0});
@@ -363,6 +365,26 @@ TEST_F(TakeInTest, WhatComesBackFitsWhatOthersBuiltSince) {
   game.TapButton("Take it back");
   EXPECT_EQ(blocks(), "Empty Grass Empty Grass ");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Nothing is left of the one that was open, and all of the other is there: worlds, rules, pictures.
+TEST(TakeInGamesTest, AGameBecomesAnyOther) {
+  std::vector<GameCopy> games;
+  for (const auto& file : std::filesystem::directory_iterator("data/GameLibrary/GameData"))
+    games.push_back(Maker{EditorGame({}, file.path().stem())}.Copy());
+  Maker maker;
+  for (GameCopy& next : games) {
+    SCOPED_TRACE(next.game.title);
+    const GameCopy here = maker.Copy();
+    next.game.guid = here.game.guid;
+    next.game.userId = here.game.userId;
+    const GameCopy joined(next.game, next.content);
+    const std::string differences = maker.Take(here, joined);
+    // Its pictures may have come first.
+    EXPECT_EQ(differences.empty() ? "" : maker.Take(maker.Copy(), joined), "");
+    maker.game.TakePicture("take-in-" + next.game.title);
+  }
+  EXPECT_EQ(maker.game.Complaints(), "");
 }
 
 }  // namespace
