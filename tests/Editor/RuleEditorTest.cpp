@@ -252,7 +252,10 @@ std::string Stored(const Rule& rule) {
   RuleData data;
   rule.WriteTo(data);
   std::string text;
-  for (const FunctionData& page : data.functions) text += Engine::Json::Write(Engine::ToValue(page)) + "\n";
+  for (FunctionData& page : data.functions) {
+    page.id.clear();  // each has its own
+    text += Engine::Json::Write(Engine::ToValue(page)) + "\n";
+  }
   return text;
 }
 

@@ -110,6 +110,12 @@ TEST(WaysBackTest, AbilitiesComeBackWithTheirSettings) {
   const auto hurts = EntitySettings::FindKind("Damager");
   const auto before = entity.GetPropertyState(*hurts);
   ASSERT_TRUE(before);
+  const auto settings = [&] {
+    PropertyData stored;
+    if (const PropertyState* state = entity.GetPropertyState(*hurts)) state->WriteTo(stored);
+    return Engine::ToValue(stored);
+  };
+  const Engine::Value settingsBefore = settings();
   game.Selection().SetInstance(*spikes, true);
   game.Run(0.2f);
   auto& editor = *game.app.scenes.FindFirst<GameEditor>();
@@ -121,7 +127,7 @@ TEST(WaysBackTest, AbilitiesComeBackWithTheirSettings) {
   game.TakePicture("forgotten");
   game.TapButton("Bring it back");
   game.Run(0.5f);
-  EXPECT_EQ(entity.GetPropertyState(*hurts), before);
+  EXPECT_EQ(settings(), settingsBefore);
   EXPECT_EQ(game.Complaints(), "");
 }
 
