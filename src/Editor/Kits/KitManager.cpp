@@ -151,13 +151,8 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   // A counter of coins needs to know what a coin is.
   for (const auto& prototype : KitEditing::FindMissing(contents, *_library)) context->BringEntity(*prototype);
   if (isAdded) ProcessEntityDataAdditively(contents, renamed);
-  // Who is in the game has his already, or his maker has taken them away.
-  std::set<std::string> known;
-  for (const EntityData& data : contents.entities)
-    if (const auto existing = GetExistingEntity(data))
-      for (const auto& state : existing->Properties()) known.insert(existing->guid + state->Guid());
   const Entities entities = AddToGame(contents);
-  for (const auto& entity : entities) BringControls(*entity, known);
+  for (const auto& entity : entities) BringControls(*entity);
   context->events->onInstanceChanged();
 
   const auto isOnScreen = [](const std::shared_ptr<Entity>& each) {
@@ -229,11 +224,10 @@ KitManager::Entities KitManager::AddToGame(KitContents& kit) const {
   return entities;
 }
 
-void KitManager::BringControls(Entity& entity, const std::set<std::string>& known) const {
+void KitManager::BringControls(Entity& entity) const {
   const Entity::States states = entity.Properties();
   for (const auto& state : states)
-    if (state->GetProperty() && !known.contains(entity.guid + state->Guid()))
-      Companions::BringControls(*context, entity, *state->GetProperty());
+    if (state->GetProperty()) Companions::BringControls(*context, entity, *state->GetProperty());
 }
 
 // What stands in the world already looks and behaves like its entity again.

@@ -2,7 +2,6 @@
 
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -70,8 +69,8 @@ class KitManager final : public Engine::Component {
   void ProcessEntityDataAdditively(KitContents& kit, const std::map<std::string, std::string>& renamed) const;
   std::shared_ptr<Entity> ApplyEntityData(EntityData& data) const;
   Entities AddToGame(KitContents& kit) const;
-  // What it can do may need a button, or the hero's hand. Not what is known: kinds with their abilities.
-  void BringControls(Entity& entity, const std::set<std::string>& known) const;
+  // What it can do may need a button, or the hero's hand.
+  void BringControls(Entity& entity) const;
   void ShowAnew(const std::shared_ptr<Entity>& entity) const;
   Instance& CreateUIInstance(const std::shared_ptr<Entity>& entity) const;
 
