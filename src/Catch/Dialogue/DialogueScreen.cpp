@@ -59,11 +59,11 @@ class SpeechPlace final : public Engine::Component {
     else if (isUpright)
       PlaceAt({0, 0.5f}, {1, 0.5f}, {12, 72}, {-12, 72 + height});
     else if (isWindow && width < 1060)
-      PlaceAt({0, 1}, {1, 1}, {172, -12 - height}, {-230, -12});
+      PlaceAt({0, 1}, {1, 1}, {172, -12 - height}, {-284, -12});
     else
       PlaceAt({0, 0}, {1, 0}, {328, 16}, {isWindow ? -328.0f : -72.0f, 16 + height});
     // The words matter more.
-    Object().Children().front()->SetActive(box.Width() > 340);
+    Object().Children().front()->SetActive(box.Width() > 360);
   }
   void PlaceAt(const Engine::Vector2& anchorMin, const Engine::Vector2& anchorMax,
                const Engine::Vector2& offsetMin, const Engine::Vector2& offsetMax) const {
