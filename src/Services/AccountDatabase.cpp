@@ -185,10 +185,14 @@ Account AccountDatabase::LinkEmail(const std::string& account, const std::string
 }
 
 void AccountDatabase::SignOut(const std::string& file) {
-  // By the file: a new password, set elsewhere, may have ended the session.
-  _sql.Run("INSERT OR IGNORE INTO departures SELECT ?, id FROM accounts WHERE id=? AND email IS NOT NULL",
-           {_device, ReadSecret(NameFile(file))});
-  _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
+  const std::string session = DigestOf(ReadSecret(file));
+  // A new password, set elsewhere, may have ended the session; and where a guest has signed in in
+  // another window, only the session knows.
+  _sql.Run(
+      "INSERT OR IGNORE INTO departures SELECT ?, id FROM accounts WHERE email IS NOT NULL AND "
+      "(id=? OR id=(SELECT account FROM sessions WHERE digest=?))",
+      {_device, ReadSecret(NameFile(file)), session});
+  _sql.Run("DELETE FROM sessions WHERE digest=?", {session});
   Engine::Files::Delete(file);
   Engine::Files::Delete(NameFile(file));
 }

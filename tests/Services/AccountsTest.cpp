@@ -30,6 +30,15 @@ class AccountsTest : public ServiceTest {
     throw std::runtime_error("The task did not fail.");
   }
 
+  // Whoever plays there once Ann has left is back when she has come and left again.
+  void ExpectGuestStays(ServiceHost& window, const std::string& password) {
+    window.accounts.SignOut();
+    const std::string guest = Wait(window.accounts.SignInAnonymously()).id;
+    Wait(window.accounts.SignIn("ann@example.org", password));
+    window.accounts.SignOut();
+    EXPECT_EQ(Wait(window.accounts.SignInAnonymously()).id, guest);
+  }
+
   std::unique_ptr<ServiceHost> host = Open();
 };
 
@@ -103,6 +112,7 @@ TEST_F(AccountsTest, AGuestWhoSignsInDoesSoWithAllProgramsOfTheDevice) {
   second = nullptr;
   second = Open();
   EXPECT_EQ(second->accounts.Current()->id, ann);
+  ExpectGuestStays(*second, "password");
 
   // Once she has left, whoever plays in both is somebody else.
   for (ServiceHost* window : {host.get(), second.get()}) window->accounts.SignOut();
@@ -231,7 +241,7 @@ TEST_F(AccountsTest, AForgottenPasswordIsReplacedOnce) {
   EXPECT_EQ(Wait(other->accounts.ReplacePassword(code, "new password")).email, "ann@example.org");
   EXPECT_EQ(FailureOf(other->accounts.ReplacePassword(code, "third password")), Kind::WrongCode);
   EXPECT_EQ(FailureOf(host->accounts.SignIn("ann@example.org", "password")), Kind::WrongPassword);
-  Wait(host->accounts.SignIn("ann@example.org", "new password"));
+  ExpectGuestStays(*host, "new password");
 }
 
 TEST_F(AccountsTest, WhoeverRunsTheServicesNamesAnEditor) {
