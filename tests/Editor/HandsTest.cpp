@@ -696,16 +696,17 @@ TEST(LevelKindsTest, SideViewsOfBlocksHaveOneWay) {
   game.TakePicture("one-way");
 }
 
+static IParameter& LockOf(const EditorGame& game) {
+  const PropertyState* walking =
+      game.All("Hero")[0]->GetEntity().GetPropertyState(*EntitySettings::FindKind("Controllable"));
+  return *walking->GetParameter(*EntitySettings::FindType("Controllable.constrainZ"));
+}
+
 // Older games that begin in a side view kept their heroes on its line in all worlds, so that they
 // could not get back from one above.
 TEST(LevelKindsTest, HeroesOfOlderSideViewsAreFreedWhenTheyAreOpened) {
   const Engine::TemporaryFolder folder;
   std::string guid;
-  const auto lock = [](const EditorGame& game) -> IParameter& {
-    const PropertyState* walking =
-        game.All("Hero")[0]->GetEntity().GetPropertyState(*EntitySettings::FindKind("Controllable"));
-    return *walking->GetParameter(*EntitySettings::FindType("Controllable.constrainZ"));
-  };
   const auto save = [](EditorGame& game) {
     const auto saving = game.app.assets.Get<OpenGame>()->Save();
     ASSERT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
@@ -716,17 +717,28 @@ TEST(LevelKindsTest, HeroesOfOlderSideViewsAreFreedWhenTheyAreOpened) {
     const Vector2Int above = game.Rooms().CurrentWorld()->Position() + Vector2Int(0, 1);
     const auto& kinds = game.app.assets.Get<WorldTemplateCollection>()->templates;
     ASSERT_TRUE(game.app.scenes.FindFirst<WorldGrid>()->AddWorld(above, *kinds.front()));
-    lock(game).SetValue(RuleValue(true));
+    LockOf(game).SetValue(RuleValue(true));
     StateOf<CurrentGame>()->GetGameData()->isMended = false;  // which they did not know
     save(game);
   }
   {
     EditorGame game(folder.path, guid, "drafts");
-    EXPECT_FALSE(lock(game).Get<bool>());
-    lock(game).SetValue(RuleValue(true));
+    EXPECT_FALSE(LockOf(game).Get<bool>());
+    LockOf(game).SetValue(RuleValue(true));
     save(game);
   }
-  EXPECT_TRUE(lock(EditorGame(folder.path, guid, "drafts")).Get<bool>()) << "its maker wants it so";
+  EXPECT_TRUE(LockOf(EditorGame(folder.path, guid, "drafts")).Get<bool>()) << "its maker wants it so";
+}
+
+// Also where the new world lies beside another side view than that in which they begin.
+TEST(LevelKindsTest, HeroesOfSideViewsAreFreedByTheFirstOtherWorld) {
+  EditorGame game({}, "e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05");
+  WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
+  const Vector2Int beside = game.Rooms().CurrentWorld()->Position() + Vector2Int(1, 0);
+  ASSERT_TRUE(grid.AddWorld(beside, *game.app.assets.Get<WorldTemplate>("Road")));
+  LockOf(game).SetValue(RuleValue(true));
+  ASSERT_TRUE(grid.AddWorld(beside + Vector2Int(0, 1), *game.app.assets.Get<WorldTemplate>("Meadow")));
+  EXPECT_FALSE(LockOf(game).Get<bool>());
 }
 
 // Until somebody sets the sunlight himself.
