@@ -44,7 +44,7 @@ bool AutosaveData::TryAutosave() {
   const bool isTouched = !Engine::App::Current().System<Engine::Input>().Fingers().empty();
   if (isTouched && pause < longestTouch * longPause) return false;
   Autosave().Detach();
-  if (!_game->IsSaving()) _pauseSeconds += Measure([this] { _game->ShowNews(); });
+  _pauseSeconds += Measure([this] { _game->ShowNews(); });
   return _game->IsSaving();
 }
 

@@ -187,8 +187,9 @@ Task<> OpenGame::Write(CopyPointer now) {
   ShowNews();
 }
 
+// A save on its way began with what is here now; it shows them at its end.
 void OpenGame::ShowNews() {
-  if (!IsOpen() || _lent || !_known || !_known->HasNews()) return;
+  if (!IsOpen() || _lent || !_isStored || !_known || !_known->HasNews()) return;
   const CopyPointer here = TakeCopy();
   if (!here->IsSame(*_known->here)) return;  // it is saved soon
   const GameCopy joined = TakeNews(*_known);

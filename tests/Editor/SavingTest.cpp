@@ -566,6 +566,34 @@ TEST_F(SharedDraftTest, OfTwoNamesTheLaterOneStands) {
   EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>()));
 }
 
+// Else an old name that was seen late counts as one's own.
+TEST_F(SharedDraftTest, WhatAFriendChangesDuringASaveStays) {
+  EditorGame game(folder, guid, "drafts", "friend");
+  const auto maker = Enter(game, "test");
+  const auto open = game.app.assets.Get<OpenGame>();
+  const auto known = [&] { return game.app.assets.Get<CurrentGame>()->GetGameData(); };
+  const auto name = [&](const char* title) {
+    const auto words = Engine::Value::Map({{"title", title}, {"publishedAt", Engine::DateTime::UtcNow()}});
+    Wait(game, maker->documents.Merge({"drafts", guid}, words));
+    EXPECT_TRUE(Becomes(game, [&] { return open->IsOutdated(); }));
+  };
+  Engine::ScriptedInput touch(game.app.System<Engine::Input>());
+  touch.Down(1, {400, 300});
+  name("Tower");
+  Wait(game, open->Save());
+  EXPECT_EQ(known()->title, "Stones") << "a finger is on the screen";
+  name("Castle");
+  touch.Up(1).Finish();
+  game.app.RunFrame();
+  const Engine::Task<> saving = open->Save();
+  open->ShowNews();
+  Wait(game, saving);
+  game.Run(4);
+  EXPECT_EQ(known()->title, "Castle");
+  EXPECT_EQ(Wait(game, maker->documents.Get(Services::StorePath{"drafts", guid})).Find("title")->AsText(),
+            "Castle");
+}
+
 TEST_F(SharedDraftTest, WhoComesTooLateReadsWhatHappened) {
   EditorGame game(folder, guid, "drafts", "friend");
   const auto maker = Enter(game, "test");
