@@ -90,7 +90,7 @@ TEST_F(HeroesTest, TheSquadWalksBehindThePlayerAndIsThereAgain) {
 }
 
 // At each coast and on each bridge, and never in the water.
-TEST_F(HeroesTest, CompanionsStartWhereTheyCanFollow) {
+TEST_F(HeroesTest, CompanionsStandOnLandBesideThePlayer) {
   Follow("flora");
   for (const int world : {0, 1}) {
     SaveLoadController::Get<PlayerMetaData>()->Edit()->highestWorldTier = uint32_t(world);
@@ -105,18 +105,24 @@ TEST_F(HeroesTest, CompanionsStartWhereTheyCanFollow) {
       guide.SetPosition(from);
       return guide.FindPath(StateOf<AIBlackboard>()->basePosition) == Engine::PathStatus::Complete;
     };
-    int places = 0;
+    int places = 0, crowded = 0;
     for (const auto* wall : app.scenes.FindAll<Engine::BoxCollider2D>())
       for (const float side : {-0.65f, 0.65f}) {
         const Engine::Vector3 place = wall->GetTransform().TransformPoint({0, side, 0});
         if (wall->Object().name != "Wall" || !findsShip(place)) continue;
         Player().OnSpawn(place);
         Squad().ActivateSquad();
-        EXPECT_TRUE(findsShip(Squad().activeHeroes().at(0)->GetTransform().Position()))
+        const Engine::Transform& companion = Squad().activeHeroes().at(0)->GetTransform();
+        EXPECT_TRUE(findsShip(companion.Position()))
             << "in world " << world << " at " << place.x << ", " << place.y;
-        ++places;
+        if (++places % 15 != 0) continue;
+        Pass(1.5f);
+        EXPECT_TRUE(findsShip(companion.Position()))
+            << "in world " << world << " beside " << place.x << ", " << place.y;
+        crowded += Engine::Vector3::Distance(companion.Position(), Player().transform().Position()) < 0.7f;
       }
     EXPECT_GT(places, 250);
+    EXPECT_LE(crowded, 1) << "between trees and water there may be no room";
   }
 }
 

@@ -24,23 +24,24 @@ void CreatureAgent::SetDestination(const Vector3& target) {
   Plan();
 }
 
-// Most ways are short and free, and cost next to nothing like this.
-bool CreatureAgent::CanGoStraight() {
+std::optional<Vector3> CreatureAgent::FindStraightWay(const Vector3& from, const Vector3& to) {
   for (Engine::NavigationSurface* surface :
        Engine::App::Current().System<Engine::NavigationWorld>().surfaces) {
     const Engine::NavigationMesh* mesh = surface->Mesh();
     if (!mesh) continue;
-    const auto from = mesh->Nearest(surface->ToSurface(Position()));
-    const auto to = mesh->Nearest(surface->ToSurface(_target));
-    if (!from || !to || !mesh->IsClear(*from, to->point)) continue;
-    _corners.assign(1, surface->ToWorld(to->point));
-    return true;
+    const auto start = mesh->Nearest(surface->ToSurface(from));
+    const auto end = mesh->Nearest(surface->ToSurface(to));
+    if (start && end && mesh->IsClear(*start, end->point)) return surface->ToWorld(end->point);
   }
-  return false;
+  return std::nullopt;
 }
 
 void CreatureAgent::Plan() {
-  if (!CanGoStraight()) Object().GetOrAdd<Engine::NavigationAgent>().FindPath(_target, &_corners);
+  // Most ways are short and free, and cost next to nothing like this.
+  if (const auto end = FindStraightWay(Position(), _target))
+    _corners.assign(1, *end);
+  else
+    Object().GetOrAdd<Engine::NavigationAgent>().FindPath(_target, &_corners);
   _next = 0;
   _place = Position();
 }

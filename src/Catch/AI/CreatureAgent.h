@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "Engine/Math/Vector3.h"
@@ -20,13 +21,15 @@ class CreatureAgent : public Engine::Component {
   bool HasPath() const { return _next < _corners.size(); }
   const Engine::Vector3& velocity() const { return _velocity; }
   Engine::Vector3 Position() const;
+  // Where a straight way ends, if nothing is in between: there, or as near as one can stand.
+  static std::optional<Engine::Vector3> FindStraightWay(const Engine::Vector3& from,
+                                                        const Engine::Vector3& to);
 
   void OnUpdate() override;
   void OnDisabled() override;
 
  private:
   void Plan();
-  bool CanGoStraight();
   void Forget();
 
   bool _hasTarget = false;

@@ -5,11 +5,13 @@
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroData.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Math/Functions.h"
+#include "Engine/Math/Quaternion.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/Template.h"
 
@@ -52,10 +54,24 @@ void HeroController::ShowEffect() const {
   if (effectText) effectText->text = _activeAbility ? _activeAbility->EffectText() : "";
 }
 
+// Behind the player. Where he stands, water may be there: then on land at his side or before him.
+Vector3 HeroController::FindPlace() const {
+  const Vector3 behind = _blackboard->heroPositions[size_t(_index)];
+  const auto& player = _blackboard->player;
+  if (!player || player->stationaryTime() <= 0) return behind;
+  const Vector3 here = player->GetTransform().Position(), way = behind - here;
+  for (const float turn : {0, 45, -45, 90, -90, 135, -135, 180}) {
+    const Vector3 place = here + Engine::Quaternion::AngleAxis(turn, Vector3::Forward) * way;
+    const auto end = CreatureAgent::FindStraightWay(here, place);
+    if (end && (*end - place).XY().Length() < 0.3f) return place;
+  }
+  return behind;
+}
+
 void HeroController::OnLateUpdate() {
   if (!_data) return;
   _agent->speed = _blackboard->heroSpeed;
-  _agent->SetDestination(_blackboard->heroPositions[size_t(_index)]);
+  _agent->SetDestination(FindPlace());
   ShowMovement();
 }
 

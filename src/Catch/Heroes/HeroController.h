@@ -40,6 +40,7 @@ class HeroController : public Engine::Component {
  private:
   void TryAbility();
   void ShowEffect() const;
+  Engine::Vector3 FindPlace() const;
   void ShowMovement();
 
   std::shared_ptr<AIBlackboard> _blackboard;
