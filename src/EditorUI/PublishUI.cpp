@@ -76,7 +76,7 @@ Engine::Task<> PublishUI::Show() {
   publishButtonCanvas->Object().SetActive(!_currentUser->isAnonymous);
   co_await Engine::Wait::RealSeconds(0.5);
   if (!self || !Object().IsActive()) co_return;
-  std::string color = Game().color;
+  std::string color = _filled.color;
   std::erase(color, '#');
   // Nobody has to choose one.
   if (!IsValidColor(color)) color = _colorLibrary->colors.at(0)->color.ToHtml().substr(1);
@@ -101,20 +101,23 @@ void PublishUI::Hide() {
   KeepFields();
 }
 
+// A friend may have changed the others meanwhile.
 void PublishUI::KeepFields() {
-  GameData& game = Game();
-  game.title = Trimmed(gameTitle);
-  game.description = Trimmed(gameDescription);
-  game.teaser = Trimmed(teaserText);
-  if (_isColorShown) game.color = "#" + Trimmed(gameColor);
+  const auto keep = [this](std::string GameData::*word, const std::string& typed) {
+    if (typed != _filled.*word) Game().*word = _filled.*word = typed;
+  };
+  keep(&GameData::title, Trimmed(gameTitle));
+  keep(&GameData::description, Trimmed(gameDescription));
+  keep(&GameData::teaser, Trimmed(teaserText));
+  if (_isColorShown) keep(&GameData::color, "#" + Trimmed(gameColor));
 }
 
 void PublishUI::FillFields() {
-  const GameData& game = Game();
-  gameTitle->SetTextSilently(game.title);
-  gameDescription->SetTextSilently(game.description);
-  teaserText->SetTextSilently(game.teaser);
-  publishButtonText->SetText(game.isPublished ? updateText : publishText);
+  _filled = Game();
+  gameTitle->SetTextSilently(_filled.title);
+  gameDescription->SetTextSilently(_filled.description);
+  teaserText->SetTextSilently(_filled.teaser);
+  publishButtonText->SetText(_filled.isPublished ? updateText : publishText);
 }
 
 void PublishUI::FillColors() {

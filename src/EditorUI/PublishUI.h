@@ -11,6 +11,7 @@
 #include "Engine/Core/Task.h"
 #include "Engine/Math/Vector2.h"
 #include "Engine/Scene/Component.h"
+#include "Storage/GameData.h"
 
 namespace Engine {
 class Button;
@@ -30,7 +31,6 @@ class CurrentUser;
 class RoomManager;
 class Thumbnail;
 class ToggleStrip;
-struct GameData;
 
 // Gives the game its face and shows it to everybody. Closed, it keeps what was typed.
 class PublishUI final : public Engine::Component {
@@ -88,6 +88,7 @@ class PublishUI final : public Engine::Component {
   std::shared_ptr<ColorLibrary> _colorLibrary;
   Engine::Vector2 _displayPosition;
   Engine::Tween _slide;
+  GameData _filled;  // with what the game said then
   // The field shows the game's colour: before that there is nothing to keep.
   bool _isColorShown = false;
 };

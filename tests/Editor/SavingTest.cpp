@@ -566,6 +566,23 @@ TEST_F(SharedDraftTest, OfTwoNamesTheLaterOneStands) {
   EXPECT_EQ(DraftsOf("friend"), (std::map<std::string, Stones>()));
 }
 
+// The page that shares a game shows what it was when it opened.
+TEST_F(SharedDraftTest, WhoOnlyLooksAtTheNamesKeepsThoseOfAFriend) {
+  EditorGame game(folder, guid, "drafts", "friend");
+  const auto maker = Enter(game, "test");
+  const auto known = [&] { return game.app.assets.Get<CurrentGame>()->GetGameData(); };
+  game.TapButton("share");
+  game.Run(2);
+  game.Write("Jump over the spikes and ...", "Climb!");
+  const auto words = Engine::Value::Map({{"title", "Tower"}, {"publishedAt", Engine::DateTime::UtcNow()}});
+  Wait(game, maker->documents.Merge({"drafts", guid}, words));
+  EXPECT_TRUE(Becomes(game, [&] { return known()->title == "Tower"; }));
+  game.TapButton("back");
+  game.Run(4);
+  EXPECT_EQ(known()->title, "Tower");
+  EXPECT_EQ(known()->description, "Climb!");
+}
+
 // Else an old name that was seen late counts as one's own.
 TEST_F(SharedDraftTest, WhatAFriendChangesDuringASaveStays) {
   EditorGame game(folder, guid, "drafts", "friend");
