@@ -106,10 +106,15 @@ class Taking {
     return {_here.Find(key), _joined.Find(key)};
   }
 
-  // Nobody writes into a rule that is open for writing.
+  // Nobody writes into a rule that is open for writing, or takes it from its thing.
   static bool IsOpen(const std::string& guid) {
     const auto& open = StateOf<SelectedCustomRule>()->SelectedRule();
     return open && open->guid == guid;
+  }
+  static bool LosesOpenRule(const Entity& kind, const EntityData& record) {
+    const auto& open = StateOf<SelectedCustomRule>()->SelectedRule();
+    return open && kind.HasProperty(*open) &&
+           std::ranges::none_of(record.properties, IsOpen, &PropertyData::guid);
   }
 
   // ---- What the game says of itself
@@ -185,6 +190,7 @@ class Taking {
     std::shared_ptr<Entity> kind = _library.entities.GetByGuid(record.guid);
     const bool isNew = !kind;
     if (isNew) kind = Entity::Create();
+    if (LosesOpenRule(*kind, record)) return;
     kind->Initialize(record);
     if (isNew) _library.entities.AddEntity(kind);
     _changedKinds[kind] = Differences::FindEntries(versions.before, versions.now, "properties");

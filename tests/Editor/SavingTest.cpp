@@ -19,6 +19,7 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/OpenGame.h"
+#include "Editor/PaletteData.h"
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldGrid.h"
 #include "EditorUI/Creators/BlockCreator.h"
@@ -42,6 +43,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Shape.h"
+#include "Runtime/TagProperties.h"
 #include "Runtime/WorldTemplate.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentDatabase.h"
@@ -53,6 +55,7 @@
 #include "Widgets/Effects.h"
 #include "Widgets/ZuboButton.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/RuleSystem/RuleRunner.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -581,6 +584,49 @@ TEST_F(SharedDraftTest, WhoOnlyLooksAtTheNamesKeepsThoseOfAFriend) {
   game.Run(4);
   EXPECT_EQ(known()->title, "Tower");
   EXPECT_EQ(known()->description, "Climb!");
+}
+
+TEST_F(SharedDraftTest, ARuleThatOneWritesStaysWhereAFriendThrowsItAway) {
+  EditorGame game(folder, guid, "drafts", "friend");
+  const auto maker = Enter(game, "test");
+  const auto open = game.app.assets.Get<OpenGame>();
+  const auto& library = game.app.scenes.FindFirst<GameEditor>()->library;
+  const auto hero = library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  RuleWriter writer(game.app.assets);
+  const auto rule = writer.NewRule("set note 'one'");
+  library->AddCustomRuntime(rule);
+  hero->AddProperty(rule);
+  Wait(game, open->Save());
+  const auto heroInStore = [&] {
+    return Wait(game, maker->documents.Get(Services::StorePath{"drafts", guid, "entities", hero->guid}))
+        .Data();
+  };
+  const auto hasRule = [&](const Engine::Value& ability) {
+    return ability.Find("guid")->AsText() == rule->guid;
+  };
+  const auto throwAway = [&] {
+    Engine::Value without = heroInStore();
+    EXPECT_EQ(std::erase_if(without["properties"].AsList(), hasRule), 1u);
+    Services::WriteBatch batch;
+    batch.Delete({"drafts", guid, "rules", rule->guid});
+    batch.Set({"drafts", guid, "entities", hero->guid}, without);
+    batch.Merge({"drafts", guid}, Engine::Value::Map({{"publishedAt", Engine::DateTime::UtcNow()}}));
+    Wait(game, maker->documents.Commit(batch));
+    EXPECT_TRUE(Becomes(game, [&] { return open->IsOutdated(); }));
+    EXPECT_TRUE(Becomes(game, [&] { return !open->IsOutdated() && !open->IsSaving(); }));
+    game.Run(1);
+  };
+  StateOf<SelectedCustomRule>()->SelectRule(rule);
+  throwAway();
+  EXPECT_TRUE(hero->HasProperty(*rule));
+  rule->AddFunction(std::make_shared<Function>(writer.Segments("set note 'two'")));
+  Wait(game, open->Save());
+  EXPECT_TRUE(std::ranges::any_of(heroInStore()["properties"].AsList(), hasRule));
+  // Who doesn't write loses nothing.
+  StateOf<SelectedCustomRule>()->Deselect();
+  throwAway();
+  EXPECT_FALSE(hero->HasProperty(*rule));
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 // Else an old name that was seen late counts as one's own.
