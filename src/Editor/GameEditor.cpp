@@ -223,8 +223,11 @@ void GameEditor::Doubt(Instance& made, const std::string& why) {
   });
 }
 
+// A game needs a hero, and who has put up several needs a way back.
 bool GameEditor::CanDelete(const Instance& instance) const {
-  return !instance.GetEntity().HasAnyProperties(blockDeleteProperties);
+  const Entity& kind = instance.GetEntity();
+  if (kind.HasProperty<PropertyTagPlayer>() && stage->GetInstances(kind).size() > 1) return true;
+  return !kind.HasAnyProperties(blockDeleteProperties);
 }
 
 int GameEditor::CountPlaced(const Entity& entity) const {

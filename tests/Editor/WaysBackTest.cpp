@@ -359,6 +359,18 @@ TEST(WaysBackTest, TheEraserIsPutAway) {
   }
 }
 
+TEST(WaysBackTest, OfSeveralHeroesOneStays) {
+  EditorGame game;
+  game.TapButton("Things");
+  game.TapButton("Hero");
+  game.Tap(On(3, 0));
+  ASSERT_EQ(game.All("Hero").size(), 2u);
+  game.Run(1);
+  game.TapButton("Eraser");
+  for (int i = 0; i < 2; ++i) game.Tap(game.All("Hero")[0]->GetTransform().Position() + Vector3::Up * 0.5f);
+  EXPECT_EQ(game.All("Hero").size(), 1u);
+}
+
 TEST(WaysBackTest, StrokesCanBeTakenBack) {
   EditorGame game;
   game.TapButton("Stone");
