@@ -33,6 +33,11 @@ Engine::Routine EditorPage::ScrollToSelection() {
     strip->scrollRect->ScrollTo(*Engine::RectTransform::Of(strip->Buttons().at(size_t(index))->Object()));
 }
 
+Engine::Routine EditorPage::ScrollBack(float position) {
+  co_await Engine::Wait::Frame();
+  strip->scrollRect->SetHorizontalPosition(position);
+}
+
 void EditorPage::Hide() { Object().SetActive(false); }
 
 }  // namespace Kelbo

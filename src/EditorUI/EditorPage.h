@@ -36,11 +36,14 @@ class EditorPage : public Engine::Component {
   }
   // Scrolls just so far that it is seen, once all around it is laid out.
   void ShowSelection() { StartRoutine(ScrollToSelection()); }
+  // Instead of the selection: the place where the player was.
+  void StayAt(float position) { StartRoutine(ScrollBack(position)); }
   virtual void Hide();
 
  private:
   Engine::Routine ScrollTo(int index);
   Engine::Routine ScrollToSelection();
+  Engine::Routine ScrollBack(float position);
 };
 
 }  // namespace Kelbo

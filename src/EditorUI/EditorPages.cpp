@@ -127,11 +127,14 @@ void RulesPage::OnEnabled() {
 void RulesPage::Reload() {
   StopListening();
   const auto& abilities = _selectedInstance->Abilities();
+  const Instance& selected = *_selectedInstance->GetInstance();
+  const float place = Strip().scrollRect->NormalizedPosition().x;
   editorPage->LoadList(abilities, _selectedInstance->SelectedAbilityIndex());
+  // An ability was deleted, or a friend has changed something.
+  if (std::exchange(_shown, selected.Guid()) == selected.Guid()) editorPage->StayAt(place);
   Strip().onSelectionChanged.Add(*this, [this](int index) { _selectedInstance->SelectRule(index, true); });
   Strip().onToggleDeleted.Add(*this, [this](int index) { DeleteRule(index); });
   editorPage->icon = _selectedInstance->GetEntity().GetIcon();
-  const Instance& selected = *_selectedInstance->GetInstance();
   deleteButton->SetActive(_selectedInstance->IsDeletable() && gameEditor->CanDelete(selected));
   kitButton->SetActive(!_selectedInstance->IsManipulationAllowed() && kits->IsKittable(selected));
   if (title) title->SetText(_selectedInstance->GetEntity().Title());

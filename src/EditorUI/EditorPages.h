@@ -87,6 +87,8 @@ class RulesPage final : public EditorPageBehaviour {
  private:
   void Reload();
   void DeleteRule(int index);
+
+  std::string _shown;  // the GUID of the last one
 };
 
 // Whoever shows a rule for writing.

@@ -22,6 +22,7 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Visual.h"
@@ -129,6 +130,21 @@ TEST(WaysBackTest, AbilitiesComeBackWithTheirSettings) {
   game.Run(0.5f);
   EXPECT_EQ(settings(), settingsBefore);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, WhoDeletesOneAbilityAfterTheOtherKeepsHisPlace) {
+  EditorGame game;
+  game.Selection().SetInstance(*game.All("Hero").at(0), true);
+  game.Run(0.5f);
+  const EditorPage& page = *game.app.scenes.FindFirst<RulesPage>()->editorPage;
+  page.strip->scrollRect->SetHorizontalPosition(1);
+  game.Run(0.2f);
+  ASSERT_GT(page.strip->scrollRect->NormalizedPosition().x, 0.9f);
+  const size_t count = page.strip->Buttons().size();
+  page.strip->OnToggleDeleted(int(count) - 1);
+  game.Run(0.5f);
+  EXPECT_EQ(page.strip->Buttons().size(), count - 1);
+  EXPECT_GT(page.strip->scrollRect->NormalizedPosition().x, 0.9f);
 }
 
 // It would be there, but nobody could find it.
