@@ -76,13 +76,13 @@ void AutosaveHandler::ShowProblem() const {
 
 // A workshop has opened above the editor, maybe for hours.
 void AutosaveHandler::OnDisabled() {
-  if (!IsDying() && IsAutosaveAllowed()) _game->Save().Detach();
+  if (!IsDying()) _game->Save().Detach();
 }
 
 // The services finish what they were given before the program ends. Whoever leaves
-// by the editor's own way has saved already.
+// by the editor's own way has saved already. Of a game that is tried out this saves what it was.
 void AutosaveHandler::OnDestroyed() {
-  if (IsAutosaveAllowed()) _game->Save().Detach();
+  _game->Save().Detach();
   _game->Close();
 }
 

@@ -1,6 +1,7 @@
 #include "Editor/JoinGames.h"
 
 #include <algorithm>
+#include <list>
 #include <optional>
 #include <sstream>
 #include <unordered_map>
@@ -33,6 +34,12 @@ std::string NameOf(const Value& item) {
   return ability && setting ? *ability + " " + NameOf(*setting) : "";
 }
 
+Value WithSuffix(Value item, const std::string& suffix) {
+  for (const char* field : {"id", "guid"})
+    if (const std::string* name = FindText(item, field)) item[field] = *name + suffix;
+  return item;
+}
+
 // The items of a list by their names. Those without one, or with that of another, go by their places.
 struct Items {
   explicit Items(const Value* list) {
@@ -49,9 +56,16 @@ struct Items {
     const auto found = byName.find(name);
     return found == byName.end() ? nullptr : found->second;
   }
+  void Rename(const std::string& name, const std::string& suffix) {
+    if (!Find(name) || Find(name + suffix)) return;
+    byName[name + suffix] = &renamed.emplace_back(WithSuffix(*Find(name), suffix));
+    byName.erase(name);
+    std::ranges::replace(order, name, name + suffix);
+  }
 
   std::vector<std::string> order;
   std::unordered_map<std::string, const Value*> byName;
+  std::list<Value> renamed;
   bool areNamed = false;
 };
 
@@ -201,7 +215,7 @@ class Survivors {
 
 class Joining {
  public:
-  Joining(Names kept, std::string writer) : _kept(std::move(kept)), _writer(std::move(writer)) {}
+  Joining(Names kept, const std::string& writer) : _kept(std::move(kept)), _suffix(" " + writer) {}
 
   // None where it is deleted.
   std::optional<Value> JoinItem(const std::string& name, const Part& part) const {
@@ -228,28 +242,34 @@ class Joining {
 
  private:
   Value JoinLists(const Part& part) const {
-    const PartItems items(part);
+    PartItems items(part);
+    FindSecondPages(items);
     const bool isSortedHere = !AreOrderedAlike(items.before, items.here);
     const auto order =
         isSortedHere ? JoinOrders(items.here, items.stored) : JoinOrders(items.stored, items.here);
-    std::map<std::string, Value> second;  // pages that two have written
-    for (const std::string& name : order)
-      if (const Part item = items.Find(name); IsWrittenByBoth(item)) {
-        Value own = *item.here;
-        for (const char* field : {"id", "guid"})
-          if (const std::string* known = FindText(own, field)) own[field] = *known + " " + _writer;
-        const std::string ownName = NameOf(own);
-        second.emplace(ownName, std::move(own));
-      }
-    Value::List joined;
+    Value::List joined, second;  // pages that two have written
     for (const std::string& name : order) {
       const Part item = items.Find(name);
-      if (second.contains(name)) continue;  // an older form of the same
-      if (auto made = IsWrittenByBoth(item) ? std::optional(*item.stored) : JoinItem(name, item))
+      if (IsWrittenByBoth(item)) {
+        joined.push_back(*item.stored);
+        Value own = *item.here;
+        do own = WithSuffix(std::move(own), _suffix);
+        while (items.stored.Find(NameOf(own)));
+        second.push_back(std::move(own));
+      } else if (auto made = JoinItem(name, item)) {
         joined.push_back(std::move(*made));
+      }
     }
-    for (auto& [name, page] : second) joined.push_back(std::move(page));
+    joined.insert(joined.end(), second.begin(), second.end());
     return joined;
+  }
+
+  // The editor may go on with its own page under the name that both had.
+  void FindSecondPages(PartItems& items) const {
+    const std::vector<std::string> names = items.before.order;
+    for (std::string name : names)
+      for (; items.stored.Find(name + _suffix) && !items.before.Find(name + _suffix); name += _suffix)
+        for (Items* each : {&items.before, &items.here, &items.known}) each->Rename(name, _suffix);
   }
 
   static bool IsWrittenByBoth(const Part& page) {
@@ -260,7 +280,7 @@ class Joining {
   }
 
   Names _kept;
-  std::string _writer;
+  std::string _suffix;  // of pages that two have written
 };
 
 // ---- Cells

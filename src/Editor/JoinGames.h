@@ -25,7 +25,7 @@ struct KnownDraft {
 };
 
 struct JoinContext {
-  std::string writer;  // the player here
+  std::string writer;  // this visit: a player may have two windows
   std::shared_ptr<const ILevelDocumentConverterProvider> levelTypes;
   JoinedRules rules = {};
 };

@@ -41,7 +41,7 @@ struct KnownLevelTypes final : ILevelDocumentConverterProvider {
   std::map<std::string, LevelDocumentConverter> converters;
 };
 
-std::shared_ptr<const JoinContext> MakeContext(const std::string& player, const RuntimeLibrary& library) {
+std::shared_ptr<const JoinContext> MakeContext(const RuntimeLibrary& library) {
   const auto types = std::make_shared<KnownLevelTypes>();
   for (const auto& type : Assets().All<LevelType>()) types->converters[type->guid] = type->documentConverter;
   JoinedRules rules;
@@ -51,7 +51,7 @@ std::shared_ptr<const JoinContext> MakeContext(const std::string& player, const 
                   Assets().Get<PropertyTagPortal>()->guid};
   for (const char* control : {"UIJoystickControl", "UIJumpButton", "UIAttackButton"})
     rules.single.insert(EntitySettings::FindKind(control)->guid);
-  return std::make_shared<const JoinContext>(JoinContext{player, types, std::move(rules)});
+  return std::make_shared<const JoinContext>(JoinContext{Engine::NewGuid(), types, std::move(rules)});
 }
 
 // ---- When it cannot be saved
@@ -91,7 +91,7 @@ void OpenGame::Open(RoomManager& rooms) {
   _seen = {_known ? _known->savedAt : Engine::DateTime()};
   _maker = _player->user.guid;
   _ownGuid = Engine::NewGuid();
-  _context = MakeContext(_maker, *_library);
+  _context = MakeContext(*_library);
   Watch();
 }
 
@@ -228,13 +228,15 @@ Task<> OpenGame::GiveFreeName(std::shared_ptr<GameData> own) {
   GameDataDbCommon::Store().Merge({Drafts, own->guid}, Engine::Value::Map({{"title", own->title}})).Detach();
 }
 
-// What is open here stays as it is, but for its name.
+// What is open here stays as it is, but for its name. Some of it may be newer than the copy.
 void OpenGame::GoOnAs(const GameData& own, const GameCopy& copy) {
+  const Engine::Value changes = GameCopy(*_game, {}).FindNewWords(copy);
   CloneUtils::ClonePictures(_game->guid, own.guid, copy.content).Detach();
   const auto stored = std::make_shared<const GameCopy>(own, copy.content);
   _known = std::make_shared<const KnownDraft>(KnownDraft{stored, stored, own.publishedAt});
   _last = stored;
   *_game = own;
+  Engine::FromValue(*_game, changes);
   if (_lent) _lent = stored;
   const auto quests = _currentGame->Quests();
   _currentGame->Open({own.guid, Drafts});

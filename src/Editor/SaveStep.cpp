@@ -28,9 +28,14 @@ static std::optional<DocumentSnapshot> Find(const std::string& guid, DocumentTra
   }
 }
 
+std::shared_ptr<const KnownDraft> SaveStep::FindKnown() const {
+  if (isWritten) return result;
+  return previous ? previous->FindKnown() : known;
+}
+
 void SaveStep::Run(DocumentTransaction& store) {
-  if (const auto before = std::exchange(previous, nullptr); before && before->isWritten)
-    known = before->result;
+  known = FindKnown();
+  previous = nullptr;
   store.onCommitted = [this] { isWritten = true; };
   const auto draft = Find(game.guid, store);
   const bool isThere = draft && draft->Exists();

@@ -34,6 +34,8 @@ struct SaveStep {
   static Engine::DateTime TimeOf(const Services::DocumentSnapshot& draft);
 
  private:
+  // After it. It may have failed, as may the one before.
+  std::shared_ptr<const KnownDraft> FindKnown() const;
   void WriteAll(const GameData& draft, Services::DocumentTransaction& store);
   void Join(const GameData& stored, Services::DocumentTransaction& store);
   void WriteWords(GameData words, Services::DocumentTransaction& store);

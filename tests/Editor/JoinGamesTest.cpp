@@ -358,5 +358,32 @@ TEST(JoinGamesTest, APageThatTwoGoOnWritingStaysTwiceAndNotMore) {
   }
 }
 
+// The editor shows both by now, or a rule is still open in which they wrote.
+TEST(JoinGamesTest, PagesThatTwoHaveWrittenAreAsGoodAsOthers) {
+  const JoinContext context{"Ann", std::make_shared<OnlyBlocks>()};
+  const auto start = Game().Copy();
+  const auto write = [](const GameCopy& copy, const char* word) {
+    Game game;
+    game.content = copy.content;
+    auto& pages = game.content.rules[0].functions;
+    if (*word)
+      pages[0] = Page("1", word);
+    else
+      pages.erase(pages.begin());
+    return game.Copy();
+  };
+  const auto mine = write(*start, "fly");
+  const KnownDraft both = JoinGames({start, start, {}}, mine, write(*start, "run"), context);
+  EXPECT_THAT(Describe(*both.stored), HasSubstr("rule: run sing fly;"));
+
+  const auto all = std::make_shared<const GameCopy>(TakeNews(both));
+  const KnownDraft shown = AfterNews(both, all, *all);
+  const auto again = JoinGames(shown, write(*all, "dive"), write(*all, "hop"), context);
+  EXPECT_THAT(Describe(*again.stored), HasSubstr("rule: hop sing fly dive;"));
+
+  const auto without = JoinGames(both, write(*mine, ""), both.stored, context);
+  EXPECT_THAT(Describe(*without.stored), HasSubstr("rule: run sing;"));
+}
+
 }  // namespace
 }  // namespace Kelbo::JoinGamesTests

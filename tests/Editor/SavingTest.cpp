@@ -165,6 +165,46 @@ TEST_F(SavingTest, WhoLosesHisLooksIsStillMeantByOthers) {
   EXPECT_EQ(sorted(game), content);
 }
 
+// Each save begins while the one before is on its way.
+TEST_F(SavingTest, WhatWasDeletedStaysAwayAlsoIfASaveFailsMeanwhile) {
+  std::string guid;
+  {
+    EditorGame game(folder);
+    const auto open = game.app.assets.Get<OpenGame>();
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    game.Run(4);
+    auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+    const auto coin = editor.CreateEntity(*game.app.assets.Get<Entity>("Coin"));
+    open->Save().Detach();
+    game.app.assets.Get<CurrentGame>()->GetGameData()->teaser = "Climb!";
+    game.app.System<Services::ServiceHost>().RefuseRequest(1);
+    open->Save().Detach();
+    editor.library->entities.Remove(*coin);
+    const Engine::Task<> saving = open->Save();
+    EXPECT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
+    open->Close();
+  }
+  EditorGame game(folder, guid, "drafts");
+  const auto& entities = game.app.assets.Get<RuntimeLibrary>()->entities;
+  EXPECT_TRUE(entities.GetByPrototype(*game.app.assets.Get<Entity>("Coin")).empty());
+}
+
+TEST_F(SavingTest, WhoseWindowClosesInATestLosesNothingThatCouldNotBeSavedBefore) {
+  std::string guid;
+  {
+    EditorGame game(folder);
+    auto& services = game.app.System<Services::ServiceHost>();
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    game.Run(4);
+    services.SetOffline(true);
+    PlaceStone(game, 1);
+    game.TapButton("Try it");
+    game.Run(1);
+    services.SetOffline(false);
+  }
+  EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(1, 0, -3), "Stone");
+}
+
 // What was deleted goes with the save that no longer speaks of it, from the published
 // game as well.
 TEST_F(SavingTest, ADeletedWorldIsThereOrGoneAltogether) {
@@ -542,6 +582,19 @@ TEST_F(SharedDraftTest, WhoIsInvitedNoLongerKeepsWhatHeMade) {
   EXPECT_EQ(DraftsOf("friend"),
             (std::map<std::string, Stones>{
                 {"Stones by me", made}, {"Stones by me 2", made}, {"Stones by me 3", made}}));
+}
+
+TEST_F(SharedDraftTest, WhoIsShutOutDuringASaveKeepsWhatHeChangesMeanwhile) {
+  EditorGame game(folder, guid, "drafts", "friend");
+  const auto maker = Enter(game, "test");
+  Wait(game, maker->documents.Merge({"drafts", guid}, Engine::Value::Map({{"isShared", false}})));
+  const auto current = game.app.assets.Get<CurrentGame>();
+  current->GetGameData()->title = "Tower";
+  game.app.assets.Get<OpenGame>()->Save().Detach();
+  current->GetGameData()->teaser = "Climb!";
+  EXPECT_TRUE(Becomes(game, [&] { return current->Guid() != guid; }));
+  EXPECT_EQ(current->GetGameData()->title, "Tower by me");
+  EXPECT_EQ(current->GetGameData()->teaser, "Climb!");
 }
 
 TEST_F(SharedDraftTest, OfTwoNamesTheLaterOneStands) {
