@@ -446,10 +446,14 @@ KnownDraft JoinGames(const KnownDraft& known, KnownDraft::Copy here, KnownDraft:
   // The editor may have made some when the game opened, as did those of the others.
   const auto doubles = context.rules.FindDoubles(*known.here, *here, *stored);
   if (!doubles.empty() || !here->IsSame(*known.here)) {
-    const auto rename = [&](const KnownDraft::Copy& copy) {
-      return doubles.empty() ? copy : std::make_shared<const GameCopy>(Rename(*copy, doubles));
+    // Rules and cells name blocks by their places in this list.
+    const auto blocks = AddNew(stored->game.blocks, here->game.blocks);
+    const auto translate = [&](KnownDraft::Copy copy) {
+      if (!doubles.empty()) copy = std::make_shared<const GameCopy>(Rename(*copy, doubles));
+      if (std::ranges::mismatch(copy->game.blocks, blocks).in1 == copy->game.blocks.end()) return copy;
+      return std::make_shared<const GameCopy>(context.rules.FitBlocks(*copy, blocks));
     };
-    const auto before = rename(known.here), own = rename(here);
+    const auto before = translate(known.here), own = translate(here);
     GameJoining joining(*before, *own, known, *stored, context);
     joined.stored = std::make_shared<const GameCopy>(joining.Join());
     joined.news.merge(own->FindDifferences(*here));

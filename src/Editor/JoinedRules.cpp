@@ -129,6 +129,24 @@ std::map<std::string, std::string> JoinedRules::FindDoubles(const GameCopy& befo
   return doubles;
 }
 
+GameCopy JoinedRules::FitBlocks(const GameCopy& game, const std::vector<std::string>& blocks) const {
+  const auto& known = game.game.blocks;
+  const auto translate = [&](Value& place) {
+    for (size_t i = 0; i < known.size(); ++i)
+      if (place == Value(double(i))) {
+        place = double(std::ranges::find(blocks, known[i]) - blocks.begin());
+        return;
+      }
+  };
+  GameDataStore content = game.content;
+  for (RuleData& rule : content.rules)
+    for (FunctionData& page : rule.functions)
+      for (ExpressionData& line : page.expressions)
+        for (TokenData& word : line.tokens)
+          if (word.guid == block) translate(word.value);
+  return {game.game, std::move(content)};
+}
+
 GameCopy Rename(const GameCopy& game, const std::map<std::string, std::string>& guids) {
   GameCopy::Documents documents;
   for (const auto& [key, document] : game.documents) {

@@ -14,10 +14,13 @@ struct JoinedRules {
   std::set<std::string> looks;   // abilities of which a thing has one
   std::set<std::string> single;  // abilities of which a game has one kind: its hero, its portals, its stick
   std::string player;            // the hero's
+  std::string block;             // the word of rules that names a block by its place in the game's list
 
   // Kinds of which others have made one, too, by the GUIDs of theirs.
   std::map<std::string, std::string> FindDoubles(const GameCopy& before, const GameCopy& here,
                                                  const GameCopy& stored) const;
+  // The same with the words for blocks as this list has them.
+  GameCopy FitBlocks(const GameCopy& game, const std::vector<std::string>& blocks) const;
   // Changes only what comes from here, so that friends never answer each other.
   void Mend(GameDataStore& joined, const GameCopy& here, const GameCopy& stored) const;
 };

@@ -14,6 +14,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "RuleSystem/TokenDefinition.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -51,6 +52,7 @@ std::shared_ptr<const JoinContext> MakeContext(const RuntimeLibrary& library) {
                   Assets().Get<PropertyTagPortal>()->guid};
   for (const char* control : {"UIJoystickControl", "UIJumpButton", "UIAttackButton"})
     rules.single.insert(EntitySettings::FindKind(control)->guid);
+  rules.block = Assets().Get<TokenDefinition>("BlockTypeTokenDefinition")->guid;
   return std::make_shared<const JoinContext>(JoinContext{Engine::NewGuid(), types, std::move(rules)});
 }
 

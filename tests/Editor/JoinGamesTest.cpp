@@ -154,7 +154,10 @@ std::string Describe(GameCopy copy) {
     text << " " << thing.guid << thing.position.x;
   for (const RuleData& rule : copy.content.rules) {
     text << "; " << rule.guid << ":";
-    for (const FunctionData& page : rule.functions) text << " " << page.expressions[0].tokens[0].guid;
+    for (const FunctionData& page : rule.functions)
+      for (const TokenData& word : page.expressions[0].tokens)
+        text << " "
+             << (word.guid == "block" ? copy.game.blocks.at(size_t(word.value.AsDouble())) : word.guid);
   }
   return text.str() + ";";
 }
@@ -214,12 +217,15 @@ const Case cases[] = {
      [](GameData& g, Content& c) {
        g.blocks.push_back("ruby");
        CellsOf(c, "hill-ground").push_back(Cell(2, 3));
+       FunctionData& page = Get(c.rules, "rule").functions.emplace_back(Page("mine", "put"));
+       page.expressions[0].tokens.emplace_back().guid = "block";
+       page.expressions[0].tokens[1].value = 3.0;
      },
      [](GameData& g, Content& c) {
        g.blocks.push_back("moss");
        CellsOf(c, "cave-ground").push_back(Cell(2, 3));
      },
-     {"hill-ground: grass0 grass1 ruby2;", "cave-ground: grass0 grass1 moss2;"}},
+     {"hill-ground: grass0 grass1 ruby2;", "cave-ground: grass0 grass1 moss2;", " put ruby;"}},
     {"settings and abilities of one kind",
      [](GameData&, Content& c) {
        EntityData& crate = Get(c.entities, "crate");
@@ -321,7 +327,7 @@ const Case cases[] = {
 // Whoever is the first to save, both things are there.
 TEST(JoinGamesTest, WhatTwoHaveChangedIsAllThere) {
   const JoinContext context{
-      "Ann", std::make_shared<OnlyBlocks>(), {{"model", "painting"}, {"player", "stick"}, "player"}};
+      "Ann", std::make_shared<OnlyBlocks>(), {{"model", "painting"}, {"player", "stick"}, "player", "block"}};
   const auto start = Game().Copy();
   const KnownDraft known{start, start, {}};
   for (const Case& each : cases) {
