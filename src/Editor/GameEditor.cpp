@@ -226,7 +226,7 @@ void GameEditor::Doubt(Instance& made, const std::string& why) {
 // A game needs a hero, and who has put up several needs a way back.
 bool GameEditor::CanDelete(const Instance& instance) const {
   const Entity& kind = instance.GetEntity();
-  if (kind.HasProperty<PropertyTagPlayer>() && stage->GetInstances(kind).size() > 1) return true;
+  if (kind.HasProperty<PropertyTagPlayer>() && CountPlaced(kind) > 1) return true;
   return !kind.HasAnyProperties(blockDeleteProperties);
 }
 

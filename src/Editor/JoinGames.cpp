@@ -215,15 +215,16 @@ class Survivors {
 
 class Joining {
  public:
-  Joining(Names kept, const std::string& writer) : _kept(std::move(kept)), _suffix(" " + writer) {}
+  Joining(Names keptHere, Names keptThere, const std::string& writer)
+      : _keptHere(std::move(keptHere)), _keptThere(std::move(keptThere)), _suffix(" " + writer) {}
 
   // None where it is deleted.
   std::optional<Value> JoinItem(const std::string& name, const Part& part) const {
     if (IsMap(part.here) && IsMap(part.stored)) return JoinFields(part);
     if (part.here && part.stored) return part.IsChangedHere() ? *part.here : *part.stored;
     if (part.here)
-      return part.IsChangedHere() || _kept.contains(name) ? std::optional(*part.here) : std::nullopt;
-    const bool stays = !part.before || part.IsChangedThere() || _kept.contains(name);
+      return part.IsChangedHere() || _keptHere.contains(name) ? std::optional(*part.here) : std::nullopt;
+    const bool stays = !part.before || part.IsChangedThere() || _keptThere.contains(name);
     return stays ? std::optional(*part.stored) : std::nullopt;
   }
 
@@ -232,7 +233,8 @@ class Joining {
     for (const auto& [field, value] : part.here->AsMap()) {
       const Part inner = part.Find(field);
       const bool isChanged = inner.IsChangedHere();
-      if (inner.stored && (isChanged || !_kept.empty()) && IsNamedList(inner))
+      const bool areAnyKept = !_keptHere.empty() || !_keptThere.empty();
+      if (inner.stored && (isChanged || areAnyKept) && IsNamedList(inner))
         joined[field] = JoinLists(inner);
       else if (isChanged || !inner.stored)
         joined[field] = value;
@@ -279,8 +281,8 @@ class Joining {
            *lines.stored != *lines.before && *lines.stored != *lines.here;
   }
 
-  Names _kept;
-  std::string _suffix;  // of pages that two have written
+  Names _keptHere, _keptThere;  // though the other one has deleted them
+  std::string _suffix;          // of pages that two have written
 };
 
 // ---- Cells
@@ -365,7 +367,9 @@ class GameJoining {
 
   GameCopy Join() {
     GameData game = JoinWords();
-    const Joining joining(FindSurvivors(), _context.writer);
+    const Names survivors = FindSurvivors();
+    const Joining joining(WithRules(survivors, &Part::IsChangedHere),
+                          WithRules(survivors, &Part::IsChangedThere), _context.writer);
     GameCopy::Documents documents;
     std::vector<std::shared_ptr<LevelData>> levels;
     for (const GameCopy::Key& key : AllKeys(_here, _stored)) {
@@ -396,10 +400,20 @@ class GameJoining {
     return survivors.Find();
   }
 
+  // Whoever writes in a rule keeps it where it is, though another one takes it from its thing.
+  Names WithRules(Names kept, bool (Part::*isWritten)() const) const {
+    for (const GameCopy::Key& key : AllKeys(_here, _stored)) {
+      const Part part = PartOf(key);
+      if (key.first == CloudCollections::RulesCollection && part.here && part.stored && (part.*isWritten)())
+        kept.insert(key.second);
+    }
+    return kept;
+  }
+
   GameData JoinWords() const {
     const Part words{&_before.words, &_here.words, &_known.words, &_stored.words};
     GameData game = _stored.game;
-    Engine::FromValue(game, Joining({}, _context.writer).JoinFields(words));
+    Engine::FromValue(game, Joining({}, {}, _context.writer).JoinFields(words));
     game.blocks = AddNew(_stored.game.blocks, _here.game.blocks);
     game.sprites = AddNew(_stored.game.sprites, _here.game.sprites);
     return game;

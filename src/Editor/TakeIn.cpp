@@ -337,10 +337,17 @@ bool IsBusy(const EditorObjects& editor) {
          !Engine::App::Current().System<Engine::Input>().Fingers().empty();
 }
 
+// A rule names blocks by their places in the game's list, also the one that is open.
+bool MovesBlocksOfOpenRule(const GameData& here, const GameData& joined) {
+  return StateOf<SelectedCustomRule>()->SelectedRule() &&
+         std::ranges::mismatch(here.blocks, joined.blocks).in1 != here.blocks.end();
+}
+
 }  // namespace
 
 void TakeIn(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined) {
-  if (!IsBusy(editor) && StateOf<PaintedByOthers>()->AreHere(joined.game)) Taking(editor, here, joined).Run();
+  if (IsBusy(editor) || MovesBlocksOfOpenRule(here.game, joined.game)) return;
+  if (StateOf<PaintedByOthers>()->AreHere(joined.game)) Taking(editor, here, joined).Run();
 }
 
 }  // namespace Kelbo::Scenes

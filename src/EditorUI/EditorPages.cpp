@@ -12,6 +12,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/CreationState.h"
 #include "RuleSystem/Rule.h"
@@ -131,7 +132,8 @@ void RulesPage::Reload() {
   const float place = Strip().scrollRect->NormalizedPosition().x;
   editorPage->LoadList(abilities, _selectedInstance->SelectedAbilityIndex());
   // An ability was deleted, or a friend has changed something.
-  if (std::exchange(_shown, selected.Guid()) == selected.Guid()) editorPage->StayAt(place);
+  const bool isKnown = std::exchange(_shown, selected.Guid()) == selected.Guid();
+  if (isKnown && _selectedInstance->SelectedAbilityIndex() < 0) editorPage->StayAt(place);
   Strip().onSelectionChanged.Add(*this, [this](int index) { _selectedInstance->SelectRule(index, true); });
   Strip().onToggleDeleted.Add(*this, [this](int index) { DeleteRule(index); });
   editorPage->icon = _selectedInstance->GetEntity().GetIcon();
@@ -153,7 +155,9 @@ void RulesPage::DeleteRule(int index) {
 
 void RulesPage::DeleteInstance() {
   Instance* selected = _selectedInstance->GetInstance();
-  if (selected && deleteButton->IsActive()) gameEditor->DeleteAnyInstance(*selected);
+  // A friend may have deleted the other hero since.
+  if (selected && deleteButton->IsActive() && gameEditor->CanDelete(*selected))
+    gameEditor->DeleteAnyInstance(*selected);
 }
 
 // ---- The others

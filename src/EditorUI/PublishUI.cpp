@@ -81,6 +81,7 @@ Engine::Task<> PublishUI::Show() {
   // Nobody has to choose one.
   if (!IsValidColor(color)) color = _colorLibrary->colors.at(0)->color.ToHtml().substr(1);
   gameColor->SetText(color);
+  _filled.color = "#" + color;
   const auto& colors = _colorLibrary->colors;
   for (size_t i = 0; i < colors.size(); ++i)
     if (colors[i]->color.ToHtml().substr(1) == color) colorGrid->Select(int(i));
@@ -188,6 +189,7 @@ Engine::Task<> PublishUI::OnPublishConfirmedAsync() {
   game.description = gameDescription->Text();
   game.teaser = teaserText->Text();
   game.color = "#" + gameColor->Text();
+  _filled = game;
   clickBlocker->SetActive(true);
   PlayConfetti();
   const Engine::Ref<PublishUI> self = this;

@@ -657,11 +657,11 @@ TEST_F(SharedDraftTest, ARuleThatOneWritesStaysWhereAFriendThrowsItAway) {
   const auto hasRule = [&](const Engine::Value& ability) {
     return ability.Find("guid")->AsText() == rule->guid;
   };
-  const auto throwAway = [&] {
+  const auto throwAway = [&](bool isDeleted) {
     Engine::Value without = heroInStore();
     EXPECT_EQ(std::erase_if(without["properties"].AsList(), hasRule), 1u);
     Services::WriteBatch batch;
-    batch.Delete({"drafts", guid, "rules", rule->guid});
+    if (isDeleted) batch.Delete({"drafts", guid, "rules", rule->guid});
     batch.Set({"drafts", guid, "entities", hero->guid}, without);
     batch.Merge({"drafts", guid}, Engine::Value::Map({{"publishedAt", Engine::DateTime::UtcNow()}}));
     Wait(game, maker->documents.Commit(batch));
@@ -670,14 +670,16 @@ TEST_F(SharedDraftTest, ARuleThatOneWritesStaysWhereAFriendThrowsItAway) {
     game.Run(1);
   };
   StateOf<SelectedCustomRule>()->SelectRule(rule);
-  throwAway();
-  EXPECT_TRUE(hero->HasProperty(*rule));
-  rule->AddFunction(std::make_shared<Function>(writer.Segments("set note 'two'")));
-  Wait(game, open->Save());
-  EXPECT_TRUE(std::ranges::any_of(heroInStore()["properties"].AsList(), hasRule));
+  for (const bool isDeleted : {true, false}) {
+    throwAway(isDeleted);
+    EXPECT_TRUE(hero->HasProperty(*rule));
+    rule->AddFunction(std::make_shared<Function>(writer.Segments("set note 'two'")));
+    Wait(game, open->Save());
+    EXPECT_TRUE(std::ranges::any_of(heroInStore()["properties"].AsList(), hasRule)) << isDeleted;
+  }
   // Who doesn't write loses nothing.
   StateOf<SelectedCustomRule>()->Deselect();
-  throwAway();
+  throwAway(false);
   EXPECT_FALSE(hero->HasProperty(*rule));
   EXPECT_EQ(game.Complaints(), "");
 }
