@@ -253,6 +253,29 @@ TEST_F(KitsTest, AThingBringsItsButton) {
   }
 }
 
+// What his maker has taken off the screen stays away.
+TEST_F(KitsTest, WhoLearnsGetsOnlyNewButtons) {
+  {
+    EditorGame first(folder);
+    Instance& hero = *first.Edited().player;
+    first.app.scenes.FindFirst<GameEditor>()->AddProperty(EntitySettings::FindKind("Wield"), &hero).Detach();
+    first.Run(0.5f);
+    Pack(first, hero, "Fighter", "Players");
+  }
+  EditorGame second(folder);
+  auto& editor = *second.app.scenes.FindFirst<GameEditor>();
+  for (const char* old : {"Jump button", "Joystick"}) editor.DeleteViewInstance(*second.All(old).at(0));
+  OpenOwnKits(second, "Things");
+  second.TapButton("Fighter");
+  second.Run(1);
+  second.TapButton("Mine learns it");
+  second.Run(1);
+  EXPECT_EQ(second.All("Attack button").size(), 1u);
+  EXPECT_EQ(second.All("Jump button").size(), 0u);
+  EXPECT_EQ(second.All("Joystick").size(), 0u);
+  EXPECT_EQ(second.Complaints(), "");
+}
+
 // A game has one player: the kit's changes that one.
 TEST_F(KitsTest, ThePlayerLearnsOrIsReplaced) {
   std::string rule;

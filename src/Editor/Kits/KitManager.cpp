@@ -12,6 +12,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
+#include "Foundation/Collections.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
@@ -151,8 +152,11 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   // A counter of coins needs to know what a coin is.
   for (const auto& prototype : KitEditing::FindMissing(contents, *_library)) context->BringEntity(*prototype);
   if (isAdded) ProcessEntityDataAdditively(contents, renamed);
+  // A hero who learns keeps his states, and the controls that his maker left him.
+  const auto hero = _library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  const Entity::States known = isAdded && hero ? hero->Properties() : Entity::States();
   const Entities entities = AddToGame(contents);
-  for (const auto& entity : entities) BringControls(*entity);
+  for (const auto& entity : entities) BringControls(*entity, known);
   context->events->onInstanceChanged();
 
   const auto isOnScreen = [](const std::shared_ptr<Entity>& each) {
@@ -224,10 +228,11 @@ KitManager::Entities KitManager::AddToGame(KitContents& kit) const {
   return entities;
 }
 
-void KitManager::BringControls(Entity& entity) const {
+void KitManager::BringControls(Entity& entity, const Entity::States& known) const {
   const Entity::States states = entity.Properties();
   for (const auto& state : states)
-    if (state->GetProperty()) Companions::BringControls(*context, entity, *state->GetProperty());
+    if (state->GetProperty() && !Contains(known, state))
+      Companions::BringControls(*context, entity, *state->GetProperty());
 }
 
 // What stands in the world already looks and behaves like its entity again.

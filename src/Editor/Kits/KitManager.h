@@ -69,8 +69,8 @@ class KitManager final : public Engine::Component {
   void ProcessEntityDataAdditively(KitContents& kit, const std::map<std::string, std::string>& renamed) const;
   std::shared_ptr<Entity> ApplyEntityData(EntityData& data) const;
   Entities AddToGame(KitContents& kit) const;
-  // What it can do may need a button, or the hero's hand.
-  void BringControls(Entity& entity) const;
+  // What it can do beside that may need a button, or the hero's hand.
+  void BringControls(Entity& entity, const std::vector<std::shared_ptr<PropertyState>>& known) const;
   void ShowAnew(const std::shared_ptr<Entity>& entity) const;
   Instance& CreateUIInstance(const std::shared_ptr<Entity>& entity) const;
 
