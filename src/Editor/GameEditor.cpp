@@ -250,10 +250,19 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
   events->onDeleted({sentence, restore});
 }
 
+// A friend may have deleted an ability's rule since.
+static void KeepRule(RuntimeLibrary& library, const PropertyState& state) {
+  const auto& property = state.GetProperty();
+  if (property && !library.ContainsRuntime(property->guid)) library.AddCustomRuntime(property);
+}
+
 // A friend may have deleted or renewed its kind since, or have changed the thing itself, which then
 // is there again.
 void GameEditor::PutBack(const std::shared_ptr<Entity>& entity, const InstanceDescriptor& descriptor) const {
-  if (!library->entities.GetByGuid(entity->guid)) library->entities.AddEntity(entity);
+  if (!library->entities.GetByGuid(entity->guid)) {
+    for (const auto& state : entity->Properties()) KeepRule(*library, *state);
+    library->entities.AddEntity(entity);
+  }
   const std::shared_ptr<Entity> kind = library->entities.GetByGuid(entity->guid);
   if (ListFor(*kind).TryGetInstance(descriptor.Guid())) return;
   ListFor(*kind).AddOrUpdateInstance(descriptor);
@@ -475,8 +484,8 @@ void GameEditor::ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<P
 Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
                                       OwnValues values) {
   if (entity->HasProperty(*state->GetProperty())) co_return;
-  // A friend may have deleted the rule since, or written it anew.
-  if (!library->ContainsRuntime(state->Guid())) library->AddCustomRuntime(state->GetProperty());
+  KeepRule(*library, *state);
+  // Or written it anew: it is read as it is now.
   PropertyData stored;
   state->WriteTo(stored);
   state = std::make_shared<PropertyState>();

@@ -335,8 +335,11 @@ TEST_F(TakeInTest, WhatComesBackFitsWhatOthersBuiltSince) {
   game.TapButton("Bring it back");
   EXPECT_EQ(crates(), 1u);
 
-  GameCopy without = Copy();
   const std::string kind = game.All("Crate").at(0)->GetEntity().guid;
+  const auto rule = editor.library->rulePrototype->Clone();
+  editor.Teach(editor.library->entities.GetByGuid(kind), rule).Detach();
+  GameCopy without = Copy();
+  std::erase_if(without.content.rules, [&](const auto& each) { return each.guid == rule->guid; });
   std::erase_if(without.content.entities, [&](const auto& each) { return each.guid == kind; });
   for (WorldData& world : without.content.worlds)
     std::erase_if(world.instances, [&](const auto& each) { return each.entityGuid == kind; });
@@ -346,6 +349,7 @@ TEST_F(TakeInTest, WhatComesBackFitsWhatOthersBuiltSince) {
   game.TapButton("Bring it back");
   EXPECT_EQ(crates(), 1u);
   EXPECT_TRUE(editor.library->entities.GetByGuid(kind));
+  EXPECT_TRUE(editor.library->ContainsRuntime(rule->guid));
 
   const auto blocks = [&] {
     std::string found;
