@@ -46,6 +46,8 @@ class InstanceObjectives : public InstanceProperty, public ObjectivesSettings {
 
 // Wins the run.
 struct GoalSettings {
+  // To get there is the goal only until there is something to collect or to defeat again.
+  Setting<Entity> standIn{"standIn", "Stands in", Memory(Engine::Ref<Entity>())};
   std::string enemiesObjective = "Still to defeat: {0}";
   std::string collectableObjective = "Still to collect: {0}";
 };

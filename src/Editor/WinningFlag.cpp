@@ -73,19 +73,14 @@ std::string FindOtherWay(const GameEditor& editor) {
 }
 
 // The flag that is the goal only while nothing stands of what is to be collected or defeated.
-class StandInFlag final : public StatefulObject {
- public:
-  std::string guid;
-};
+IParameter* FindStandIn(const GameEditor& editor) { return FindSetting(editor, "Goal.standIn"); }
 
 // Whether the goal was such a flag.
 bool PutStandInAside(const GameEditor& editor) {
-  IParameter* goal = FindGoal(editor);
+  IParameter *goal = FindGoal(editor), *standIn = FindStandIn(editor);
   const auto chosen = goal ? goal->Get<Engine::Ref<Entity>>() : nullptr;
-  std::string& standIn = StateOf<StandInFlag>()->guid;
-  if (!chosen || chosen->guid != standIn || !IsAnyLeft(editor)) return false;
-  standIn.clear();
-  goal->SetValue(RuleValue(Engine::Ref<Entity>()));
+  if (!chosen || chosen != standIn->Get<Engine::Ref<Entity>>() || !IsAnyLeft(editor)) return false;
+  for (IParameter* setting : {goal, standIn}) setting->SetValue(RuleValue(Engine::Ref<Entity>()));
   editor.events->onHint("One wins as before: see “" + FindKind("Goal")->Title() + "”.");
   return true;
 }
@@ -104,8 +99,10 @@ void WinningFlag::Offer(const GameEditor& editor, Entity& placed) {
   if (const std::string way = FindOtherWay(editor); !way.empty())
     return editor.events->onHint("One still wins without it: see “" + way + "”.");
   if (!goal) game->AddProperty(FindKind("Goal"));
-  FindGoal(editor)->SetValue(RuleValue(Engine::Ref<Entity>(&placed)));
-  StateOf<StandInFlag>()->guid = IsWanted(editor, [](const Entity&) { return true; }) ? placed.guid : "";
+  const Engine::Ref<Entity> flag = &placed;
+  FindGoal(editor)->SetValue(RuleValue(flag));
+  const bool standsIn = IsWanted(editor, [](const Entity&) { return true; });
+  FindStandIn(editor)->SetValue(RuleValue(standsIn ? flag : nullptr));
   editor.events->onHint("To win, get to the flag.");
 }
 
@@ -120,17 +117,16 @@ std::function<void()> WinningFlag::Replace(GameEditor& editor, const Entity& gon
   for (const auto& flag : editor.library->entities.GetByPrototype(*Flag()))
     if (!next && editor.CountPlaced(*flag) > 0) next = flag.get();
   goal->SetValue(RuleValue(next));
-  std::string& standIn = StateOf<StandInFlag>()->guid;
-  const std::string standInBefore = standIn;
-  if (!before || before->guid == standIn) standIn = next ? next->guid : "";
+  const auto standIn = FindStandIn(editor)->Get<Engine::Ref<Entity>>();
+  if (!before || before == standIn) FindStandIn(editor)->SetValue(RuleValue(next));
   if (!before && next) editor.events->onHint("To win, get to the flag.");
-  return [editor = Engine::Ref(&editor), before, next, standInBefore] {
+  return [editor = Engine::Ref(&editor), before, next, standIn] {
     IParameter* setting = editor ? FindGoal(*editor) : nullptr;
     const auto now = setting ? setting->Get<Engine::Ref<Entity>>() : nullptr;
     // The maker may have chosen another one since.
     if (!setting || (now && now != next)) return;
     setting->SetValue(RuleValue(before));
-    StateOf<StandInFlag>()->guid = standInBefore;
+    FindStandIn(*editor)->SetValue(RuleValue(standIn));
   };
 }
 

@@ -481,6 +481,7 @@ TEST_F(GoalTest, IsToCollectOrDefeatAllIfTheMakerSaidSo) {
   EXPECT_EQ(Goal(), "");
   Erase(-4);
   EXPECT_EQ(Goal(), "Flag 3");
+  OpenAgain();
   put(-2);
   EXPECT_EQ(Goal(), "");
   // What the maker chose himself stays.
