@@ -51,7 +51,8 @@ class LevelMenu final : public Engine::Component {
   Levels _levels;
 };
 
-// All worlds, by their places in the grid: some games have more than levels.
+// All worlds, by their places in the grid: some games have more than levels. It is a way of its own,
+// also to those that no portal leads to.
 class WorldMenu final : public Engine::Component {
  public:
   std::shared_ptr<Engine::Template> item;
