@@ -23,7 +23,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 struct PageParts {
@@ -49,7 +49,7 @@ void GoOn(EmailAuthUI& pages) {
 // A page's column is as wide as a phone, wherever it shows.
 PageParts AddPage(Engine::Scene& scene, EmailAuthUI& pages, const char* title) {
   const Ui canvas = Ui::Screen(scene, title);
-  canvas.AddPanel("Ground").Background(Theme::Get().background);
+  canvas.AddPanel("Ground").Background(InterfaceTheme::Get().background);
   const Ui screen = canvas.AddPanel("Screen");
   screen.Get<SafeArea>();
   const Ui page = screen.AddColumn().Spacing(0);
@@ -64,13 +64,13 @@ PageParts AddPage(Engine::Scene& scene, EmailAuthUI& pages, const char* title) {
 void AddEnd(const Ui& column, BaseAuthUI& page, const char* icon, const char* text) {
   page.loginBtn = &Kit::AddNextStep(column, icon, text, [&page] { page.Login(); });
   Engine::Label& error = column.AddText("");
-  error.color = Theme::Get().danger;
+  error.color = InterfaceTheme::Get().danger;
   page.errorText = &error;
   page.hintText = &column.AddSmallText("");
   Ui(*page.hintText).Hidden();
   const Ui wait = column.AddRow().Aligned(Engine::Align::Center).Hidden();
   Engine::Icon& wheel = wait.AddIcon("refresh");
-  wheel.color = Theme::Get().accent;
+  wheel.color = InterfaceTheme::Get().accent;
   Ui(wheel).Get<Spinner>();
   page.loader = &wait.Object();
   Engine::TextField& last = page.password ? *page.password : *page.email;

@@ -8,14 +8,14 @@
 
 namespace Kelbo::Scenes {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 namespace {
 
 // A white card: these are tools, not part of the picture.
 Ui AddToolbar(const Ui& parent, const Engine::Vector2& corner, const Engine::Vector2& offset) {
-  const Ui bar = parent.AddRow().Spacing(8).Padding(6).Background(Theme::Get().surface, 16);
+  const Ui bar = parent.AddRow().Spacing(8).Padding(6).Background(InterfaceTheme::Get().surface, 16);
   return bar.FitContents(true, true).At(corner, offset).Floating();
 }
 

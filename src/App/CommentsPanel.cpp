@@ -17,11 +17,11 @@ namespace {
 
 using Engine::Align;
 using Engine::Color;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 void BuildComment(Engine::SceneObject& object) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui card(object);
   card.Get<Engine::ColumnLayout>();
   card.Padding({14, 12, 14, 8}).Spacing(4).Background(look.field, look.surfaceRadius);
@@ -51,11 +51,13 @@ void BuildComment(Engine::SceneObject& object) {
 void BuildMention(Engine::SceneObject& object) {
   const Ui row(object);
   row.Get<Engine::RowLayout>();
-  row.Padding({12, 0}).Height(Theme::Get().controlHeight).Background(Color::Clear, Theme::Get().radius);
+  row.Padding({12, 0})
+      .Height(InterfaceTheme::Get().controlHeight)
+      .Background(Color::Clear, InterfaceTheme::Get().radius);
   auto& element = row.Get<MentionsElement>();
   row.Get<Engine::Button>().onClick.Add([&element] { element.OnClicked(); });
   Engine::Label& name = row.AddText("");
-  name.color = Theme::Get().accent;
+  name.color = InterfaceTheme::Get().accent;
   name.SetBold(true);
   element.textfield = &name;
 }
@@ -64,7 +66,7 @@ void BuildMention(Engine::SceneObject& object) {
 MentionsUI& AddMentions(const Ui& column) {
   const Ui list = column.AddScrollColumn().Spacing(0).Padding(4);
   const Ui view(list.GetScrollView());
-  view.Background(Theme::Get().paleAccent, Theme::Get().radius).Height(104).Hidden();
+  view.Background(InterfaceTheme::Get().paleAccent, InterfaceTheme::Get().radius).Height(104).Hidden();
   view.Get<Engine::LayoutElement>().flexible = {1, 0};
   auto& mentions = view.Get<MentionsUI>();
   mentions.container = &list.Object();
@@ -76,7 +78,7 @@ CommentsScreenshotUI& AddScreenshot(const Ui& column, CommentsUI& comments) {
   const Ui row = column.AddRow().Spacing(12).Aligned(Align::Start).Hidden();
   auto& picture = row.Get<CommentsScreenshotUI>();
   auto& preview = row.AddPanel("Preview").Size(112, 72).Get<Engine::RawImage>();
-  preview.radius = Theme::Get().radius;
+  preview.radius = InterfaceTheme::Get().radius;
   picture.preview = &preview;
   Ui(preview).Get<Engine::PressEffect>();
   Ui(preview).Get<Engine::Button>().onClick.Add(
@@ -121,7 +123,7 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   auto& comments = whole.Get<CommentsUI>();
   comments.loadingUI = &loadingUI;
   // A tap beside the panel closes it.
-  const Ui around = whole.AddPanel("Around").Background(Color(Theme::Get().shade).WithAlpha(0.3f));
+  const Ui around = whole.AddPanel("Around").Background(Color(InterfaceTheme::Get().shade).WithAlpha(0.3f));
   around.Get<Engine::Button>().onClick.Add([&comments] { comments.Hide(); });
 
   SidePanel& panel = SidePanel::AddTo(whole, "Comments");
@@ -145,7 +147,7 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(6);
   Engine::Label& notSent =
       foot.AddSmallText("Your comment could not be sent. Are you offline, or is the game gone?");
-  notSent.color = Theme::Get().danger;
+  notSent.color = InterfaceTheme::Get().danger;
   Ui(notSent).Hidden();
   comments.notSentHint = &notSent.Object();
   comments.input = &AddInput(foot, comments);

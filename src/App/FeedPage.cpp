@@ -26,7 +26,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Color;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 constexpr Color night{0.09f, 0.07f, 0.17f};
@@ -39,7 +39,7 @@ class AuthorLink final : public Engine::Component {
 
   void OnStart() override {
     Home& home = Home::Of(*this);
-    const Ui row = Ui(*this).Height(Theme::Get().controlHeight).Background(Color::Clear);
+    const Ui row = Ui(*this).Height(InterfaceTheme::Get().controlHeight).Background(Color::Clear);
     row.Get<Engine::Button>().onClick.Add([this, &home] {
       author->OnClicked();
       home.onShowProfile();
@@ -51,7 +51,7 @@ class AuthorLink final : public Engine::Component {
 
 // An icon above a word, on glass.
 Ui AddAction(const Ui& parent, const char* icon, const char* text, Ui::Action onClick) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui tile = parent.AddColumn().Spacing(1).Aligned(Engine::Align::Center).Size(actionSize, actionSize);
   tile.Background(look.glass, look.surfaceRadius).Named(text);
   tile.Get<Engine::ColumnLayout>().stretches = false;
@@ -95,7 +95,7 @@ void AddActions(const Ui& actions, VerticalPageScrollElement& page) {
 }
 
 void AddAuthor(const Ui& parent, VerticalPageScrollElement& page) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui row = parent.AddRow().Spacing(8);
   const Ui frame = row.AddPanel("Author").Background(look.accent, 14).Size(28, 28);
   frame.Get<Engine::Image>().catchesPointers = false;
@@ -127,7 +127,7 @@ void AddAuthor(const Ui& parent, VerticalPageScrollElement& page) {
 
 // Who made it and what it is; a tap shows the whole text.
 Ui AddInfo(const Ui& parent, VerticalPageScrollElement& page) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui info = parent.AddColumn().Spacing(4).Padding({14, 12}).Background(look.glass, look.surfaceRadius);
   info.Named("Info").FitContents();
   Engine::Label& title = info.AddTitle("");
@@ -146,7 +146,8 @@ Ui AddInfo(const Ui& parent, VerticalPageScrollElement& page) {
 }
 
 void AddPlaySign(const Ui& tap) {
-  const Ui circle = tap.AddPanel("Play").Background(Theme::Get().play, 42).Size(84, 84).At({0.5f, 0.34f});
+  const Ui circle =
+      tap.AddPanel("Play").Background(InterfaceTheme::Get().play, 42).Size(84, 84).At({0.5f, 0.34f});
   circle.Get<Engine::Image>().catchesPointers = false;
   circle.Floating(8);
   Engine::Icon& sign = circle.AddIcon("play");
@@ -156,7 +157,7 @@ void AddPlaySign(const Ui& tap) {
 }
 
 void AddEnd(const Ui& view, VerticalPageScrollElement& page) {
-  const Ui end = view.AddPanel("End of the feed").Background(Theme::Get().background).Hidden();
+  const Ui end = view.AddPanel("End of the feed").Background(InterfaceTheme::Get().background).Hidden();
   Kit::AddEmpty(end, "trophy", "You are all caught up. Go ahead, create and share your own game!",
                 "Make a game", [&page] { Home::Of(page).ShowPage("make"); });
   page.endOfFeed = &end.Object();
@@ -220,13 +221,13 @@ Ui AddLoading(const Ui& page) {
   const Ui panel = page.AddPanel("Loading").Background(night);
   Engine::Icon& wheel = panel.AddIcon("refresh");
   wheel.size = 40;
-  wheel.color = Theme::Get().onGlass;
+  wheel.color = InterfaceTheme::Get().onGlass;
   Ui(wheel).Size(40, 40).At({0.5f, 0.5f}).Get<Spinner>();
   return panel;
 }
 
 Ui AddFailed(const Ui& page, FeedUI& feed) {
-  const Ui panel = page.AddPanel("No games").Background(Theme::Get().background).Hidden();
+  const Ui panel = page.AddPanel("No games").Background(InterfaceTheme::Get().background).Hidden();
   Kit::AddEmpty(panel, "cloud", "The games can't get here. Are you online?");
   const Ui column(*panel.Object().Children().front());
   Kit::AddNextStep(column, "refresh", "Try again", [&feed] { feed.Reload(); });
@@ -238,8 +239,8 @@ Ui AddHint(const Ui& page) {
   Kit::OnShape(page, [hint](ScreenShape shape) {
     hint.At({0.5f, 1}, {shape == ScreenShape::Upright ? 0 : -panelWidth / 2, -16});
   });
-  hint.AddIcon("up").color = Theme::Get().onGlass;
-  hint.AddText("Swipe for more games").color = Theme::Get().onGlass;
+  hint.AddIcon("up").color = InterfaceTheme::Get().onGlass;
+  hint.AddText("Swipe for more games").color = InterfaceTheme::Get().onGlass;
   return hint;
 }
 
@@ -255,7 +256,7 @@ GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
   panel.Height(216).At({0.5f, 0});
   const auto fit = [panel, &room = picture.Element()] { panel.Width(std::min(room.Width(), 420.0f)); };
   picture.Element().onResized.Add(fit);
-  panel.Background(Theme::Get().surface, Theme::Get().surfaceRadius).Floating(24);
+  panel.Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().surfaceRadius).Floating(24);
   auto& actions = panel.Get<GameActionsPanel>();
   actions.feedUI = &feed;
   actions.around = &around.Object();

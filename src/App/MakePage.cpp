@@ -17,13 +17,13 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Align;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 constexpr float cardWidth = 288;
 
 Ui FillCard(const Ui& card) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   card.Get<Engine::ColumnLayout>();
   card.Padding(12).Spacing(8).Background(look.surface, look.surfaceRadius).Width(cardWidth);
   return card.Floating(6);
@@ -49,7 +49,7 @@ Engine::Label& AddLine(const Ui& parent, Engine::Label& label, int lines) {
 // Cards beside each other line up, however long their texts are.
 Engine::Label& AddDescription(const Ui& card) {
   Engine::Label& text = AddLine(card, card.AddSmallText(""), 2);
-  Ui(text).Height(2 * 1.3f * Theme::Get().smallText);
+  Ui(text).Height(2 * 1.3f * InterfaceTheme::Get().smallText);
   return text;
 }
 
@@ -77,17 +77,17 @@ void BuildDraft(Engine::SceneObject& object) {
 void BuildInvite(Engine::SceneObject& object) {
   const Ui card = FillCard(Ui(object));
   auto& item = card.Get<GameGuidLoader>();
-  const Ui picture = card.AddPanel("Picture").Background(Theme::Get().paleAccent, 12);
+  const Ui picture = card.AddPanel("Picture").Background(InterfaceTheme::Get().paleAccent, 12);
   picture.Get<Engine::Image>().catchesPointers = false;
   picture.Get<Engine::LayoutElement>().preferred = {cardWidth - 24, 0};
   picture.Get<Engine::LayoutElement>().flexible = {1, 1};
   Engine::Icon& sign = picture.AddIcon("people");
   sign.size = 44;
-  sign.color = Theme::Get().accent;
+  sign.color = InterfaceTheme::Get().accent;
   Ui(sign).Size(44, 44).At({0.5f, 0.5f});
   card.AddTitle("Make one together");
   Engine::Label& error = card.AddSmallText("");
-  error.color = Theme::Get().danger;
+  error.color = InterfaceTheme::Get().danger;
   Ui(error).Hidden();
   Engine::TextField& code = card.AddInput("Your friend's code or link");
   item.inviteCode = &code;
@@ -161,7 +161,7 @@ void AddMakePage(const Ui& page) {
 
   Engine::Icon& wheel = area.AddIcon("refresh");
   wheel.size = 36;
-  wheel.color = Theme::Get().accent;
+  wheel.color = InterfaceTheme::Get().accent;
   Ui(wheel).Size(36, 36).At({0.5f, 0.5f}).Hidden().Get<Spinner>();
   list.loader = &wheel.Object();
 }

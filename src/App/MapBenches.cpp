@@ -34,7 +34,7 @@ namespace {
 
 using Engine::Align;
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 struct Bench {
@@ -45,7 +45,7 @@ struct Bench {
 Bench AddBench(Engine::Scene& scene, const char* title) {
   scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;
   const Ui canvas = Ui::Screen(scene, title);
-  canvas.AddPanel("Ground").Background(Theme::Get().background);
+  canvas.AddPanel("Ground").Background(InterfaceTheme::Get().background);
   const Ui screen = canvas.AddPanel("Screen");
   screen.Get<SafeArea>();
   const Ui column = screen.AddColumn().Spacing(0);
@@ -74,7 +74,7 @@ StartNodeButton& AddStart(const Bench& bench) {
 // ---- One game with its nodes
 
 void BuildNode(Engine::SceneObject& object) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui place(object);
   place.Size(56, 56).Background(look.accent, 28);
   auto& node = place.Get<NodeUI>();
@@ -100,7 +100,7 @@ void BuildNode(Engine::SceneObject& object) {
 void BuildGame(Engine::SceneObject& object) {
   const Ui frame(object);
   frame.Get<Engine::RowLayout>();
-  frame.Padding(16).Spacing(16).Background(Theme::Get().surface, 16).Floating(4);
+  frame.Padding(16).Spacing(16).Background(InterfaceTheme::Get().surface, 16).Floating(4);
   frame.Get<Engine::Image>().catchesPointers = false;
   auto& group = frame.Get<NodeGroupUI>();
   group.plome = &Plome::AddTo(frame, 100);
@@ -127,7 +127,7 @@ Engine::RectTransform& AddPointer(const Ui& parent) {
   const Ui pointer = parent.AddPanel("Here").Size(28, 28).At({0.5f, 1}, {0, 22});
   pointer.Get<Engine::LayoutElement>().SetIgnored(true);
   Engine::Icon& arrow = pointer.AddIcon("down");
-  arrow.color = Theme::Get().danger;
+  arrow.color = InterfaceTheme::Get().danger;
   return pointer.Element();
 }
 
@@ -228,7 +228,7 @@ void BuildPlaytestNodes(Engine::Scene& scene) {
 
 template <class T>
 static T& AddGamePage(const Bench& bench, const Ui& row) {
-  const Ui card = row.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().surface, 16).Grow();
+  const Ui card = row.AddColumn().Spacing(8).Padding(12).Background(InterfaceTheme::Get().surface, 16).Grow();
   auto& page = card.Get<T>();
   card.Get<Engine::Button>().onClick.Add([&page] { page.OnTapped(); });
   page.thumbnail = &Thumbnail::AddTo(card, {0, 120});
@@ -251,12 +251,12 @@ void BuildDiagnostics(Engine::Scene& scene) {
 
   // Stays through other scenes, above them.
   const Ui traffic = Ui::Screen(scene, "Traffic", 90).AddRow().Spacing(16).Padding({12, 4});
-  traffic.Background(Theme::Get().glass, 12).At({0.5f, 0}).FitContents(true, true);
+  traffic.Background(InterfaceTheme::Get().glass, 12).At({0.5f, 0}).FitContents(true, true);
   traffic.Get<Engine::Image>().catchesPointers = false;
   const auto add = [&](const char* icon) {
-    traffic.AddIcon(icon).color = Theme::Get().onGlass;
+    traffic.AddIcon(icon).color = InterfaceTheme::Get().onGlass;
     Engine::Label& text = traffic.AddSmallText("");
-    text.color = Theme::Get().onGlass;
+    text.color = InterfaceTheme::Get().onGlass;
     return &text;
   };
   Ui(*traffic.Object().Parent()).Object().AddComponentWith<TrafficStatsUI>([&](TrafficStatsUI& stats) {
@@ -290,7 +290,7 @@ void BuildRuleBench(Engine::Scene& scene) {
 static void BuildEditorRow(Engine::SceneObject& object) {
   const Ui card(object);
   card.Get<Engine::ColumnLayout>();
-  card.Padding(12).Spacing(8).Background(Theme::Get().surface, 16).Floating(4);
+  card.Padding(12).Spacing(8).Background(InterfaceTheme::Get().surface, 16).Floating(4);
   card.Get<Engine::Image>().catchesPointers = false;
   auto& row = card.Get<NamedEditorNodeUI>();
   row.data = StateOf<NodeEditorData>();

@@ -28,7 +28,7 @@ namespace {
 using Engine::Align;
 using Engine::ButtonLook;
 using Engine::Color;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 constexpr float cardWidth = 100, captionHeight = 22;
@@ -60,7 +60,7 @@ void AddGate(const Ui& card, LockedGroupUI& group) {
   group.linkLocked =
       price(Kit::AddNextStep(gate, "coin", "Open for", [&group] { group.OnLinkLockedTapped(); }));
   const Ui waiting = gate.AddRow().Spacing(8).Aligned(Align::Center).Height(44);
-  waiting.AddIcon("clock").color = Theme::Get().waiting;
+  waiting.AddIcon("clock").color = InterfaceTheme::Get().waiting;
   waiting.AddText("Opens in");
   group.remainingTimeText = &waiting.AddTitle("");
   group.linkUnlocking = &waiting.Object();
@@ -81,10 +81,11 @@ NodeUI& AddStop(const Ui& road) {
   auto& node = stop.Get<NodeUI>();
   const Ui place = stop.AddPanel("Place").Size(cardWidth, height).At({0.5f, 0.5f});
   AddNodeCard(place, node, cardWidth, captionHeight);
-  const Ui sign = place.AddPanel("Next").Background(Theme::Get().play, 20).Size(40, 40).At({0.5f, 0.5f});
+  const Ui sign =
+      place.AddPanel("Next").Background(InterfaceTheme::Get().play, 20).Size(40, 40).At({0.5f, 0.5f});
   sign.Floating(6).Hidden().Get<Engine::Image>().catchesPointers = false;
   Engine::Icon& play = sign.AddIcon("play");
-  play.color = Theme::Get().onAccent;
+  play.color = InterfaceTheme::Get().onAccent;
   Ui(play).At({0.5f, 0.5f}, {1, 0});
   const auto resize = [road, stop, place, sign](ScreenShape shape) {
     const float scale = sign.Object().IsActive() ? ScaleOfNext(shape) : 1;
@@ -103,7 +104,7 @@ NodeUI& AddStop(const Ui& road) {
 }
 
 void BuildGroup(Engine::SceneObject& object, const char* title, const Color& ground, bool hasGate) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui card(object);
   card.Get<Engine::ColumnLayout>();
   card.Padding(14).Spacing(12).Background(ground, look.surfaceRadius);
@@ -153,11 +154,11 @@ class MapLoader final : public Engine::Component {
 // How far the player is, and what there is to spend.
 void AddPlace(const Ui& bar) {
   const Ui way = bar.AddRow().Spacing(6).Padding({8, 0});
-  way.AddIcon("flag").color = Theme::Get().play;
+  way.AddIcon("flag").color = InterfaceTheme::Get().play;
   Engine::Label& number = way.AddTitle("0");
   way.Get<LevelNumberUI>().levelNumber = &number;
   const Ui place = bar.AddRow().Spacing(6).Padding({8, 0});
-  place.AddIcon("coin").color = Theme::Get().gold;
+  place.AddIcon("coin").color = InterfaceTheme::Get().gold;
   Engine::Label& count = place.AddTitle("0");
   place.Get<CurrencyCountUI>().countText = &count;
 }
@@ -165,7 +166,7 @@ void AddPlace(const Ui& bar) {
 }  // namespace
 
 void AddNodeCard(const Ui& parent, NodeUI& node, float width, float titleHeight) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui place = parent.AddPanel("Card").Background(Color::Clear, 20);
   // Elsewhere it fills what holds it.
   if (parent.Object().GetComponent<Engine::LayoutGroup>()) place.Size(width, width * 1.5f);
@@ -263,14 +264,14 @@ void AddReward(const Ui& screen) {
   const Ui row = card.AddRow().Spacing(8).Aligned(Align::Center);
   Engine::Icon& coin = row.AddIcon("coin");
   coin.size = 44;
-  coin.color = Theme::Get().gold;
+  coin.color = InterfaceTheme::Get().gold;
   Ui(coin).Size(44, 44);
   Engine::Label& amount = row.AddHeading("");
   reward.amountText = &amount;
   reward.claimButton = &Kit::AddNextStep(card, "gift", "Take them", [&reward] { reward.Claim(); });
   const Ui rain = shade.AddPanel("Coins").Hidden();
   auto& pieces = rain.Get<FallingPieces>();
-  pieces.colors = {Theme::Get().gold, Color(1, 0.87f, 0.45f)};
+  pieces.colors = {InterfaceTheme::Get().gold, Color(1, 0.87f, 0.45f)};
   pieces.pieceSize = {14, 14};
   pieces.speed = 320;
   reward.coinParticles = &rain.Object();

@@ -32,14 +32,14 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 void Open(const char* scene) { Engine::App::Current().scenes.Load(scene).Detach(); }
 
 // A large, round picture.
 UserProfileImage& AddFace(const Ui& parent, std::shared_ptr<UserProfileData> who) {
-  const Ui frame = parent.AddPanel("Face").Background(Theme::Get().accent, 36).Size(72, 72);
+  const Ui frame = parent.AddPanel("Face").Background(InterfaceTheme::Get().accent, 36).Size(72, 72);
   frame.Get<Engine::Image>().catchesPointers = false;
   auto& picture = frame.AddPanel("Picture").Fill(4).Get<Engine::RawImage>();
   picture.catchesPointers = false;
@@ -73,7 +73,7 @@ class OwnProfile final : public Engine::Component {
 // The hero, for those who have no picture of their own.
 void AddAvatar(const Ui& face) {
   const Ui frame = face.AddPanel("Avatar");
-  face.Background(Theme::Get().paleAccent, 36);
+  face.Background(InterfaceTheme::Get().paleAccent, 36);
   auto& avatar = frame.Get<MainUIAvatarControl>();
   avatar.playerEntity = Assets().Get<Entity>("Hero");
   avatar.picture = &frame.AddImage(nullptr, {72, 72});
@@ -103,7 +103,7 @@ void AddWhoAmI(const Ui& column) {
   SetLines(name, 1);
   words.Get<PersonalProfileUsernameUI>().usernameText = &name;
   const Ui coins = words.AddRow().Spacing(6);
-  coins.AddIcon("coin").color = Theme::Get().gold;
+  coins.AddIcon("coin").color = InterfaceTheme::Get().gold;
   Engine::Label& count = coins.AddText("");
   coins.Get<CurrencyCountUI>().countText = &count;
 }
@@ -114,7 +114,8 @@ Ui AddQuestion(const Ui& column, const char* icon, const char* text, const char*
   const Ui area = column.AddColumn().Spacing(8);
   const Ui box = Ui(area.Object());
   Engine::Button& ask = box.AddButton(icon, text, {}, ButtonLook::Quiet);
-  const Ui choice = box.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().field, 12).Hidden();
+  const Ui choice =
+      box.AddColumn().Spacing(8).Padding(12).Background(InterfaceTheme::Get().field, 12).Hidden();
   choice.Get<ScrollsIntoView>();
   choice.AddText(question);
   const Ui row = choice.AddRow().Spacing(8);
@@ -171,7 +172,7 @@ void AddContact(const Ui& column) {
   contact.submitButton = &row.AddIconButton("send", [&contact] { contact.OnSubmitTapped(); });
   IconName::Set(*contact.submitButton, "Send", "An address looks like mia@example.org.");
   const Ui thanks = card.AddRow().Spacing(8).Hidden();
-  thanks.AddIcon("check").color = Theme::Get().success;
+  thanks.AddIcon("check").color = InterfaceTheme::Get().success;
   Ui(thanks.AddText("Thank you! You will hear from us.")).Grow();
   contact.inputContainer = &question.Object();
   contact.confirmationContainer = &thanks.Object();
@@ -217,7 +218,7 @@ void AddMePage(const Ui& page) {
 // ---- Others
 
 void AddProfile(const Ui& screen) {
-  const Ui panel = screen.AddPanel("Profile").Background(Theme::Get().background).Hidden();
+  const Ui panel = screen.AddPanel("Profile").Background(InterfaceTheme::Get().background).Hidden();
   panel.Get<FindsLoading>();
   const Ui column = panel.AddColumn().Spacing(0);
   const Ui bar = Kit::AddTopBar(column, "Player", [panel] { panel.Hidden(); });

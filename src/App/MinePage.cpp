@@ -25,7 +25,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Align;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 // ---- A row
@@ -48,7 +48,7 @@ T& AddElement(const Ui& grid, const char* icon, const char* text, void (T::*acti
 void AddFriends(const Ui& column, GameListElement& item) {
   Engine::Toggle& toggle = column.AddSwitch("Make it with friends");
   const Ui invitation = column.AddColumn().Spacing(4).Hidden();
-  const Ui code = invitation.AddRow().Background(Theme::Get().paleAccent, 12).Padding({12, 0});
+  const Ui code = invitation.AddRow().Background(InterfaceTheme::Get().paleAccent, 12).Padding({12, 0});
   Engine::Label& text = code.AddTitle("");
   Ui(text).Grow();
   auto& copy = code.Get<CopyText>();
@@ -69,7 +69,8 @@ void AddFriends(const Ui& column, GameListElement& item) {
 }
 
 void AddDeletion(const Ui& column, GameListElement& item) {
-  const Ui box = column.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().field, 12).Hidden();
+  const Ui box =
+      column.AddColumn().Spacing(8).Padding(12).Background(InterfaceTheme::Get().field, 12).Hidden();
   item.draftOnly.push_back(&box.AddText("Delete it? Nobody can bring it back.").Object());
   item.publishedOnly.push_back(
       &box.AddText("Delete it for everybody? You keep your own under \"Making\".").Object());
@@ -86,7 +87,7 @@ void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   const Ui more = card.AddColumn().Spacing(4).Hidden();
   more.Get<ScrollsIntoView>();
   opener.onChanged.Add([more](bool isOn) { more.Hidden(!isOn); });
-  const Ui first = more.AddGrid({100, Theme::Get().controlHeight}, 2).Spacing(4);
+  const Ui first = more.AddGrid({100, InterfaceTheme::Get().controlHeight}, 2).Spacing(4);
   first.Get<Engine::GridLayout>().stretches = true;
   ShareButton& share = AddElement(first, "share", "Share", &ShareButton::OnShareDeepLink);
   CloneButton& copy = AddElement(first, "copy", "Copy", &CloneButton::OnClone);
@@ -98,8 +99,8 @@ void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   item.ownOnly.push_back(&change.Object());
   Engine::Button& bin =
       AddAction(first, "trash", "Delete", [&item] { item.confirmationBox->SetActive(true); });
-  bin.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().danger;
-  bin.Object().GetInChildren<Engine::Label>(true)->color = Theme::Get().danger;
+  bin.Object().GetInChildren<Engine::Icon>(true)->color = InterfaceTheme::Get().danger;
+  bin.Object().GetInChildren<Engine::Label>(true)->color = InterfaceTheme::Get().danger;
   item.ownOnly.push_back(&bin.Object());
   AddFriends(more, item);
   AddDeletion(more, item);
@@ -111,7 +112,7 @@ Engine::SceneObject& AddSign(const Ui& picture, const char* icon, const Engine::
   circle.Get<Engine::Image>().catchesPointers = false;
   Engine::Icon& sign = circle.AddIcon(icon);
   sign.size = 18;
-  sign.color = Theme::Get().onAccent;
+  sign.color = InterfaceTheme::Get().onAccent;
   Ui(sign).At({0.5f, 0.5f});
   return circle;
 }
@@ -129,7 +130,7 @@ void AddCount(const Ui& facts, const char* icon, GameListElement& item) {
 }
 
 void BuildRow(Engine::SceneObject& object) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui card(object);
   card.Get<Engine::ColumnLayout>();
   card.Padding(12).Spacing(8).Background(look.surface, look.surfaceRadius).Floating(4);
@@ -203,7 +204,7 @@ T& AddList(const Ui& page, std::shared_ptr<QueryObject> query, const char* empty
 
 void AddSignIn(const Ui& column) {
   const Ui foot = column.AddColumn();
-  const Ui row = foot.AddRow().Padding({16, 8}).Spacing(12).Background(Theme::Get().surface);
+  const Ui row = foot.AddRow().Padding({16, 8}).Spacing(12).Background(InterfaceTheme::Get().surface);
   Ui(row.AddSmallText("With a name you find your games on every device.")).Grow();
   row.AddButton("user", "Get a name",
                 [] { Engine::App::Current().scenes.Load(Scenes::EmailLogin).Detach(); });

@@ -30,7 +30,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 constexpr float panelWidth = 300;
@@ -155,7 +155,7 @@ std::shared_ptr<Engine::Template> Answer(ButtonLook look) {
 
 // A small question beside the result; nobody has to answer.
 void AddQuestion(const Ui& root, QuestGoalPanel& panel) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui card = root.AddColumn().Named("Question").Padding(12).Spacing(8).At({0.5f, 0}).Width(256);
   card.FitContents().Background(look.surface, look.surfaceRadius).Floating().Hidden();
   auto& form = card.Get<NodeFeedbackForm>();
@@ -291,7 +291,7 @@ void AddAchievements(GamePlayUI& panels) {
   auto& news = place.Get<GameEndNotifications>();
   GameCollectedScreen& collected = GameCollectedScreen::AddTo(place);
   // The panel of the run's end waits behind it.
-  Ui(collected).Background(Engine::Color(Theme::Get().shade).WithAlpha(0.93f));
+  Ui(collected).Background(Engine::Color(InterfaceTheme::Get().shade).WithAlpha(0.93f));
   Ui(collected).Get<Engine::Button>().onClick.Add([&news] { news.Skip(); });
   news.gameCollectedScreen = &collected;
 
@@ -333,7 +333,7 @@ void AddAchievements(GamePlayUI& panels) {
 }
 
 void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provider) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui root = Ui(panels).AddPanel("Goal");
   auto& panel = root.Get<QuestGoalPanel>();
   panel.nodeProvider = std::move(provider);

@@ -113,7 +113,7 @@ LevelMenu& AddLevelMenu(const Ui& card) {
   const Ui levels = column.AddScrollRow().Spacing(8);
   menu.container = &levels.Object();
   menu.list = &levels.GetScrollView().Object();
-  Ui(*menu.list).Height(Engine::Theme::Get().controlHeight + 4).Hidden();
+  Ui(*menu.list).Height(Engine::InterfaceTheme::Get().controlHeight + 4).Hidden();
   menu.item = PlaceButton();
   return menu;
 }
@@ -128,7 +128,7 @@ Engine::SceneObject& AddWorldMenu(const Ui& card) {
   Ui(current).Grow();
   menu.currentWorldText = &current;
   const Ui worlds = column.AddScrollRow().Spacing(8);
-  Ui(worlds.GetScrollView()).Height(Engine::Theme::Get().controlHeight + 4);
+  Ui(worlds.GetScrollView()).Height(Engine::InterfaceTheme::Get().controlHeight + 4);
   menu.container = &worlds.Object();
   menu.item = PlaceButton();
   return column;
@@ -155,17 +155,17 @@ void AddReward(const Ui& card, Pause& panel) {
 void BuildMenuButton(Engine::SceneObject& object) {
   const Ui face(object);
   face.Get<Engine::RowLayout>();
-  face.Spacing(8).Aligned(Engine::Align::Center).Background(Engine::Theme::Get().paleAccent, 12);
+  face.Spacing(8).Aligned(Engine::Align::Center).Background(Engine::InterfaceTheme::Get().paleAccent, 12);
   auto& button = face.Get<MenuButton>();
   face.Get<Engine::Button>().onClick.Add([&button] { button.Click(); });
   button.icon = &face.AddImage(nullptr, {22, 22});
-  button.icon->color = Engine::Theme::Get().accent;
+  button.icon->color = Engine::InterfaceTheme::Get().accent;
   button.label = &face.AddText("");
 }
 
 void AddButtons(const Ui& card, Pause& panel) {
   const Ui buttons =
-      card.AddGrid({100, Engine::Theme::Get().controlHeight}, 1).Aligned(Engine::Align::Center);
+      card.AddGrid({100, Engine::InterfaceTheme::Get().controlHeight}, 1).Aligned(Engine::Align::Center);
   buttons.Get<Engine::GridLayout>().stretches = true;
   panel.menuButtonRoot = &buttons.Object();
   panel.menuButton = std::make_shared<Engine::Template>("Menu button", BuildMenuButton);
@@ -224,7 +224,7 @@ void FillCard(const Ui& card, Pause& panel) {
 void PlaceCard(const Ui& card, const Ui& contents, const Ui& buttons, ScreenShape shape) {
   const bool isSideways = shape == ScreenShape::Sideways;
   card.Width(isSideways ? cardWidth * 1.75f : cardWidth);
-  contents.Padding(isSideways ? 12 : 22).Spacing(isSideways ? 8 : Engine::Theme::Get().spacing);
+  contents.Padding(isSideways ? 12 : 22).Spacing(isSideways ? 8 : Engine::InterfaceTheme::Get().spacing);
   auto& grid = buttons.Get<Engine::GridLayout>();
   grid.columns = isSideways ? 3 : 1;
   grid.MarkChanged();
@@ -232,7 +232,7 @@ void PlaceCard(const Ui& card, const Ui& contents, const Ui& buttons, ScreenShap
 
 Pause& AddPanel(const Ui& screen) {
   // The shade is there only in a pause: the end of a game is worth seeing.
-  const Ui shade = screen.AddPanel("Pause shade").Background(Engine::Theme::Get().shade).Hidden();
+  const Ui shade = screen.AddPanel("Pause shade").Background(Engine::InterfaceTheme::Get().shade).Hidden();
   shade.Get<Hush>();
   const Ui root = screen.AddPanel("Pause").Hidden();
   auto& panel = root.Get<Pause>();

@@ -79,7 +79,7 @@ TransformIcon& AddHandle(const Maker& made, const Ui& parent, const char* pictur
 // Handles for one direction each, beside the one for all.
 void AddAxes(const Maker& made, ManipulationType type, ManipulatorBase* worker) {
   const Ui column = made.around.AddPanel("Axes").Hidden();
-  const auto& theme = Engine::Theme::Get();
+  const auto& theme = Engine::InterfaceTheme::Get();
   const Engine::Color colors[] = {theme.danger, theme.play, theme.thingWord};
   for (int axis = 0; axis < 3; ++axis) {
     Engine::Button& button = column.AddButton(std::string(1, char('X' + axis)));
@@ -95,7 +95,7 @@ void AddAxes(const Maker& made, ManipulationType type, ManipulatorBase* worker) 
 
 // Round, on glass, with one picture for each value.
 Engine::Toggle& AddSwitch(const Ui& parent, const char* onPicture, const char* offPicture, const char* name) {
-  const auto& theme = Engine::Theme::Get();
+  const auto& theme = Engine::InterfaceTheme::Get();
   const Ui face = parent.AddPanel("Switch").Background(theme.glass, side / 2).Size(side, side);
   auto& toggle = face.Get<Engine::Toggle>();
   const auto add = [&](const char* picture) {
@@ -138,7 +138,7 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
 void AddInfo(const Ui& screen, TransformWidget& widget) {
   const Ui line = Kit::AddGlass(screen).At({0.5f, 1}, {0, -72});
   auto& text = line.AddText("");
-  text.color = Engine::Theme::Get().onGlass;
+  text.color = Engine::InterfaceTheme::Get().onGlass;
   auto& info = screen.Get<TransformInfo>();
   info.infoText = &text;
   widget.info = &info;

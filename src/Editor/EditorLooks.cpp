@@ -35,7 +35,7 @@ std::shared_ptr<Engine::Material> Veil(const Engine::Color& color) {
 
 template <class Shape>
 std::shared_ptr<Engine::Template> BoundsShape(std::shared_ptr<Engine::Mesh> mesh = nullptr) {
-  const auto look = Veil(Engine::Color(Engine::Theme::Get().accent).WithAlpha(0.35f));
+  const auto look = Veil(Engine::Color(Engine::InterfaceTheme::Get().accent).WithAlpha(0.35f));
   return std::make_shared<Engine::Template>("Shape", [look, mesh](Engine::SceneObject& object) {
     auto& renderer = object.AddComponent<Engine::MeshRenderer>();
     renderer.mesh = mesh;

@@ -19,7 +19,7 @@ Engine::Vector2 PlaceOf(int column, int row) {
 }
 
 void Light(const Engine::Button& button, bool isOn) {
-  const auto& theme = Engine::Theme::Get();
+  const auto& theme = Engine::InterfaceTheme::Get();
   Ui(button).Get<Engine::Image>().color = isOn ? theme.accent : theme.glass;
 }
 

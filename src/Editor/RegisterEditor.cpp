@@ -6,7 +6,7 @@
 #include "Editor/FirstWorlds.h"
 #include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Runtime/Entity.h"
@@ -26,7 +26,7 @@ std::shared_ptr<Engine::Sprite> PaintEraser() {
       const float right = float(x) - size / 2.0f, up = float(y) - size / 2.0f;
       const float along = std::max(std::abs(right), std::abs(up)) - arm;
       const float beside = std::abs(std::abs(right) - std::abs(up)) * 0.7f - width;
-      Engine::Color color = Engine::Theme::Get().danger;
+      Engine::Color color = Engine::InterfaceTheme::Get().danger;
       color.a = Engine::Clamp(0.5f - std::max(along, beside), 0.0f, 1.0f);
       picture->SetPixel(x, y, color.ToColor32());
     }

@@ -48,7 +48,7 @@ void DragGridUIItem::OnPointerUp(const Engine::Pointer& pointer) {
 // ---- WorldGridItem
 
 WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const World& world, bool isCurrent) {
-  const Engine::Theme& theme = Engine::Theme::Get();
+  const Engine::InterfaceTheme& theme = Engine::InterfaceTheme::Get();
   const Ui cell = table.AddPanel("World");
   auto& item = cell.Get<WorldGridItem>();
   item._position = world.Position();
@@ -107,7 +107,7 @@ void WorldGridItem::ShowStart(bool isStart) { _start->SetActive(isStart); }
 // ---- WorldGridNeighborItem
 
 WorldGridNeighborItem& WorldGridNeighborItem::AddTo(const Ui& table, WorldGridUI& grid, Cell position) {
-  const Engine::Theme& theme = Engine::Theme::Get();
+  const Engine::InterfaceTheme& theme = Engine::InterfaceTheme::Get();
   const Ui cell = table.AddPanel("Free");
   auto& item = cell.Get<WorldGridNeighborItem>();
   item._position = position;
@@ -125,7 +125,8 @@ void WorldGridNeighborItem::ToggleManipulation(bool isOn) { _button->SetInteract
 WorldGridUI& WorldGridUI::AddTo(const Ui& screen) {
   const Ui frame = screen.AddPanel("Worlds").Hidden();
   auto& map = frame.Get<WorldGridUI>();
-  const Ui page = frame.AddColumn().Spacing(0).Background(Engine::Theme::Get().background).Named("Page");
+  const Ui page =
+      frame.AddColumn().Spacing(0).Background(Engine::InterfaceTheme::Get().background).Named("Page");
   const Ui bar = Kit::AddTopBar(page, "Worlds", [&map] { map.Object().SetActive(false); });
   map._editToggle = &bar.AddTab("Change", nullptr, [&map](bool isOn) { map.ToggleManipulation(isOn); });
   Ui(*map._editToggle).Width(104);
@@ -236,12 +237,12 @@ void WorldGridUI::ShowStart() {
 // As large as fits, and in the middle.
 void WorldGridUI::PlaceTable() {
   const int columns = _gridLayoutGroup->columns;
-  const float room = _view->Width() - 2 * Engine::Theme::Get().padding + spacing;
+  const float room = _view->Width() - 2 * Engine::InterfaceTheme::Get().padding + spacing;
   const float side = Engine::Clamp(room / float(columns) - spacing, smallestCell, largestCell);
   _gridLayoutGroup->cellSize = {side, side};
   const Vector2 size = Vector2(float(columns), float(_rows)) * (side + spacing) - Vector2(spacing, spacing);
   const Vector2 margin =
-      Vector2::Max((_view->Size() - size) / 2, Vector2::One * Engine::Theme::Get().padding);
+      Vector2::Max((_view->Size() - size) / 2, Vector2::One * Engine::InterfaceTheme::Get().padding);
   _gridLayoutGroup->padding = {margin.x, margin.y};
   _gridLayoutGroup->MarkChanged();
 }

@@ -46,7 +46,7 @@ void WorldTemplateList::Clear() { _content->DestroyChildren(); }
 
 Ui WorldTemplateList::AddItem(const std::string& title, const std::string& description,
                               std::function<void()> onChosen) {
-  const auto& theme = Engine::Theme::Get();
+  const auto& theme = Engine::InterfaceTheme::Get();
   const Ui row = Ui(*_content).AddRowButton(std::move(onChosen)).Background(theme.surface, theme.radius);
   row.Padding(12).Spacing(12);
   const Ui picture = row.AddPanel("Picture").Background(theme.paleAccent, theme.radius).Size(72, 72);

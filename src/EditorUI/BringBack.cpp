@@ -15,7 +15,7 @@ using Engine::Ui;
 
 BringBack& BringBack::AddTo(const Ui& screen) {
   const Ui place = screen.AddPanel("Bring back");
-  const auto& look = Engine::Theme::Get();
+  const auto& look = Engine::InterfaceTheme::Get();
   const Ui card = Kit::AddGlass(place).Padding({18, 4, 4, 4}).Hidden().Named("Deleted");
   card.Get<Engine::Image>().radius = 26;
   auto& made = place.Get<BringBack>();

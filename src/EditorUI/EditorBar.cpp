@@ -36,7 +36,7 @@ Engine::Rect AreaOf(const Engine::SceneObject& element, float margin = 0) {
 }  // namespace
 
 EditorBar& EditorBar::AddTo(const Ui& screen, const char* name, EditorUI& ui, const EditorObjects& editor) {
-  const auto& look = Engine::Theme::Get();
+  const auto& look = Engine::InterfaceTheme::Get();
   const Ui bar = screen.AddColumn().Named(name).Padding(12).Spacing(8);
   bar.Background(look.surface, look.surfaceRadius).Floating().FitContents();
   auto& lines = bar.Get<EditorBar>();

@@ -321,7 +321,7 @@ void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   lines.Place();
   // Each thing has one of these or none. The buttons beside them stay where they are: else who taps
   // "Done" or "Add" without looking would delete the next thing.
-  const Ui own = head.AddRow().Named("Own").Width(Engine::Theme::Get().controlHeight);
+  const Ui own = head.AddRow().Named("Own").Width(Engine::InterfaceTheme::Get().controlHeight);
   Engine::Button& pack = own.AddIconButton("gift", {}, ButtonLook::Normal);
   IconName::Set(pack, "Take it along");
   abilities.kitButton = &pack.Object();
@@ -383,7 +383,7 @@ void AddTop(const Ui& screen, EditorWays& ways) {
     Ui face = addTo(tools, icon, name, std::move(action));
     face.Size(width, side).Padding({width - side, 0, 0, 0}).At({1, 1}, {-16, -down});
     Engine::Label& label = tools.AddSmallText(word);
-    label.color = Engine::Theme::Get().onGlass;
+    label.color = Engine::InterfaceTheme::Get().onGlass;
     label.SetAlign(Engine::TextAlign::Right);
     Ui(label).Size(width - side - 8, 18).At({1, 1}, {-16 - side, -down - 13});
   };

@@ -21,7 +21,7 @@ using Engine::Ui;
 // ---- One of them
 
 InstanceTooltip& InstanceTooltip::AddTo(Engine::SceneObject& root, Instance& instance) {
-  const auto& look = Engine::Theme::Get();
+  const auto& look = Engine::InterfaceTheme::Get();
   const Ui sign = Ui(root).AddPanel("Tooltip").At({0, 0}).Size(8, 8);
   sign.Element().SetPivot({0.5f, 0.5f});
   auto& made = sign.Get<InstanceTooltip>();
@@ -35,7 +35,7 @@ InstanceTooltip& InstanceTooltip::AddTo(Engine::SceneObject& root, Instance& ins
 
 // Most signs are never opened.
 void InstanceTooltip::AddBubble() {
-  const auto& look = Engine::Theme::Get();
+  const auto& look = Engine::InterfaceTheme::Get();
   const Ui bubble = Ui(*this).AddRow().Named("Bubble").Spacing(8).Padding({10, 0, 14, 0});
   bubble.Background(look.glass, look.controlHeight / 2).Height(look.controlHeight);
   bubble.FitContents(true, false).At({0.5f, 0});

@@ -19,7 +19,7 @@ using Engine::Ui;
 // ---- Entries
 
 LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Ui row = list.AddRow().Padding({12, 8}).Background(look.field, look.radius).Named("Entry");
   auto& made = row.Get<LogDisplayElement>();
   made._channelIcon = &row.AddImage(nullptr, {20, 20});
@@ -117,7 +117,7 @@ void LogDisplay::DisplayTab(int index) {
 // ---- The console
 
 LogDisplay& LogDisplay::AddTo(const Ui& screen) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Ui whole = screen.AddPanel("Console");
   auto& made = whole.Get<LogDisplay>();
   made._log = StateOf<RuleSystemLog>();
@@ -192,7 +192,7 @@ void LogDisplay::UpdateIcon() const {
   auto& icon = *_logIcon->Object().GetInChildren<Engine::Icon>(true);
   icon.Show(hasError ? "warning" : "comment");
   Ui(*_logIcon).Get<Engine::Image>().color =
-      hasError ? Engine::Theme::Get().danger : Engine::Theme::Get().glass;
+      hasError ? Engine::InterfaceTheme::Get().danger : Engine::InterfaceTheme::Get().glass;
 }
 
 void LogDisplay::ClearContents() {

@@ -66,7 +66,7 @@ void DebugToolsUI::StepForward() {
 // ---- Its end
 
 TestResult& TestResult::AddTo(const Ui& testPage, GameController& game, std::function<void()> playAgain) {
-  const auto& look = Engine::Theme::Get();
+  const auto& look = Engine::InterfaceTheme::Get();
   const Ui card = testPage.AddColumn().Named("Result").Padding(16).Spacing(12);
   card.Background(look.surface, look.surfaceRadius).Width(260).FitContents().At({0.5f, 0.75f}).Hidden();
   auto& made = testPage.Get<TestResult>();

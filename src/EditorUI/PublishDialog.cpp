@@ -113,7 +113,7 @@ void AddSteps(const Ui& column, PublishUI& dialog, const EditorObjects& editor) 
 }  // namespace
 
 PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
-  const auto& look = Engine::Theme::Get();
+  const auto& look = Engine::InterfaceTheme::Get();
   const Ui whole = screen.AddPanel("Publish").Hidden();
   auto& dialog = whole.Get<PublishUI>();
   dialog.roomManager = editor.play.rooms;

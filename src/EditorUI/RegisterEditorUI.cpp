@@ -6,7 +6,7 @@
 #include "EditorUI/Rules/RegisterRuleEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/IconPicture.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/ObjectID.h"
 #include "RuleSystem/Rule.h"
@@ -18,7 +18,7 @@
 namespace Kelbo {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 
 struct Kind {
   const char* name;
@@ -29,14 +29,14 @@ struct Kind {
 // offered, but has a picture where a thing has it.
 struct Shelf {
   const char* name;
-  Engine::HtmlColor Theme::*color;
+  Engine::HtmlColor InterfaceTheme::*color;
   std::vector<Kind> kinds;
 };
 
 std::vector<Shelf> AbilityShelves() {
   return {
       {"Moves",
-       &Theme::actionWord,
+       &InterfaceTheme::actionWord,
        {{"Controllable", "user"},
         {"Wander", "map"},
         {"RelativeMovement", "target"},
@@ -51,7 +51,7 @@ std::vector<Shelf> AbilityShelves() {
         {"Navigation", "branch"},
         {"NavigationObstacle", "block"}}},
       {"Health and danger",
-       &Theme::danger,
+       &InterfaceTheme::danger,
        {{"Health", "heart"},
         {"Damager", "warning"},
         {"Healer", "plus"},
@@ -64,10 +64,10 @@ std::vector<Shelf> AbilityShelves() {
         {"Fall", "download"},
         {"Lifetime", "clock"}}},
       {"Treasures",
-       &Theme::gold,
+       &InterfaceTheme::gold,
        {{"Collectable", "coin"}, {"WeaponMelee", "bolt"}, {"WeaponRanged", "send"}, {"Checkpoint", "flag"}}},
       {"Surprises",
-       &Theme::flowWord,
+       &InterfaceTheme::flowWord,
        {{"Dialogue", "comment"},
         {"Spawn", "copy"},
         {"SwapEntitiesOnCollision", "refresh"},
@@ -75,7 +75,7 @@ std::vector<Shelf> AbilityShelves() {
         {"SetActiveAfter", "clock"},
         {"Teleport", "magic"}}},
       {"Looks and sounds",
-       &Theme::thingWord,
+       &InterfaceTheme::thingWord,
        {{"SkinSimple", "block"},
         {"SkinCharacter", "user"},
         {"SkinParticle", "magic"},
@@ -88,9 +88,11 @@ std::vector<Shelf> AbilityShelves() {
         {"PerAxisOffset", "move"},
         {"PerAxisRotation", "rotate"},
         {"PerAxisScale", "resize"}}},
-      {"Game", &Theme::conditionWord, {{"Goal", "trophy"}, {"GameTimer", "clock"}, {"GameEndText", "text"}}},
+      {"Game",
+       &InterfaceTheme::conditionWord,
+       {{"Goal", "trophy"}, {"GameTimer", "clock"}, {"GameEndText", "text"}}},
       {"Touch and words",
-       &Theme::settingWord,
+       &InterfaceTheme::settingWord,
        {{"Collisions", "target"},
         {"Tags", "tag"},
         {"InstanceMetadata", "clock"},
@@ -196,27 +198,27 @@ void FillShelves(Engine::AssetStore& assets) {
   for (const Shelf& shelf : AbilityShelves()) {
     const auto category = Category(assets, shelf.name);
     for (const Kind& kind : shelf.kinds) {
-      SetIcon(assets, kind, Theme::Get().*shelf.color);
+      SetIcon(assets, kind, InterfaceTheme::Get().*shelf.color);
       assets.Get<Property>(kind.name)->categoryID = category;
     }
   }
-  for (const Kind& kind : Others) SetIcon(assets, kind, Theme::Get().settingWord);
+  for (const Kind& kind : Others) SetIcon(assets, kind, InterfaceTheme::Get().settingWord);
   for (const char* name : Permanent) assets.Get<Property>(name)->isPermanent = true;
   for (const EntityShelf& shelf : Entities()) {
     const auto category = Category(assets, shelf.name);
     for (const Kind& kind : shelf.prototypes) {
       const auto prototype = assets.Get<Entity>(kind.name);
       prototype->categoryID = category;
-      if (kind.icon) prototype->SetIcon(Paint(kind, Theme::Get().thingWord));
+      if (kind.icon) prototype->SetIcon(Paint(kind, InterfaceTheme::Get().thingWord));
     }
   }
   // White letters, and a thing that already has a picture of its own.
   for (const char* name : {"Sign", "Picture"}) assets.Get<Entity>(name)->suppressIconGeneration = true;
   for (const Kind& kind : {Kind{"World", "world"}, Kind{"Game", "trophy"}, Kind{"Camera", "camera"}})
-    assets.Get<Entity>(kind.name)->SetIcon(Paint(kind, Theme::Get().settingWord));
+    assets.Get<Entity>(kind.name)->SetIcon(Paint(kind, InterfaceTheme::Get().settingWord));
   // It stands on no shelf, and hidden things are not photographed.
-  assets.Get<Entity>("Portal")->SetIcon(Paint({"Portal", "magic"}, Theme::Get().thingWord));
-  assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, Theme::Get().thingWord);
+  assets.Get<Entity>("Portal")->SetIcon(Paint({"Portal", "magic"}, InterfaceTheme::Get().thingWord));
+  assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, InterfaceTheme::Get().thingWord);
 }
 
 // What "new rule" copies.
@@ -224,7 +226,7 @@ void SetUpRules(Engine::AssetStore& assets) {
   Rule& rule = *assets.Get<RuntimeLibrary>()->rulePrototype;
   rule.handlerName = "New rule";
   rule.description = "Write yourself what happens, word by word.";
-  rule.icon = Engine::PaintIcon("edit", Theme::Get().onAccent, Theme::Get().accent);
+  rule.icon = Engine::PaintIcon("edit", InterfaceTheme::Get().onAccent, InterfaceTheme::Get().accent);
   rule.categoryID = Category(assets, "Your own rules");
 }
 

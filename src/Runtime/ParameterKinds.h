@@ -157,17 +157,16 @@ class MaterialParameterType : public TypedParameterType<std::shared_ptr<Material
   std::shared_ptr<MaterialData> FindValue(const std::string& guid, RuntimeLibrary&) const override;
 };
 
-// `Engine` has a Theme too, which sources of the interface call by that name.
-class ThemeParameterType : public TypedParameterType<std::shared_ptr<Kelbo::Theme>> {
+class ThemeParameterType : public TypedParameterType<std::shared_ptr<Theme>> {
  public:
-  std::vector<std::shared_ptr<Kelbo::Theme>> themes;
+  std::vector<std::shared_ptr<Theme>> themes;
 
   // The default for an unknown one.
-  std::shared_ptr<Kelbo::Theme> GetTheme(std::string_view identifier) const;
-  std::shared_ptr<Kelbo::Theme> ProcessValue(std::shared_ptr<Kelbo::Theme> theme) const override;
+  std::shared_ptr<Theme> GetTheme(std::string_view identifier) const;
+  std::shared_ptr<Theme> ProcessValue(std::shared_ptr<Theme> theme) const override;
 
  protected:
-  std::shared_ptr<Kelbo::Theme> FindValue(const std::string& identifier, RuntimeLibrary&) const override;
+  std::shared_ptr<Theme> FindValue(const std::string& identifier, RuntimeLibrary&) const override;
 };
 
 class NumberListParameterType : public TypedParameterType<std::shared_ptr<NumberList>> {};

@@ -52,7 +52,7 @@ template <> struct TypeOfSetting<EntityList> { using Type = EntityListParameterT
 template <> struct TypeOfSetting<MaterialData> { using Type = MaterialParameterType; };
 template <> struct TypeOfSetting<SimpleSkinData> { using Type = SimpleSkinDataParameterType; };
 template <> struct TypeOfSetting<Tags> { using Type = TagsParameterType; };
-template <> struct TypeOfSetting<Kelbo::Theme> { using Type = ThemeParameterType; };
+template <> struct TypeOfSetting<Theme> { using Type = ThemeParameterType; };
 // clang-format on
 
 class SettingBase {

@@ -18,7 +18,7 @@ namespace Kelbo::Scenes {
 using Engine::Ui;
 
 static Ui AddNotice(const Ui& screen) {
-  const Ui notice = screen.AddPanel("Notice").Background(Engine::Theme::Get().background).Hidden();
+  const Ui notice = screen.AddPanel("Notice").Background(Engine::InterfaceTheme::Get().background).Hidden();
   Cover::AddTo(notice);
   return notice;
 }

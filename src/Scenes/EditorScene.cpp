@@ -235,7 +235,7 @@ void AddSaving(Engine::Scene& scene, EditorObjects& made) {
   auto& autosave = object.AddComponent<AutosaveHandler>();
   autosave.playController = made.playtest;
   const Ui sign = above.AddPanel("Saves").Hidden().At({0.5f, 1}, {0, -20}).Size(24, 24);
-  sign.AddIcon("cloud").color = Engine::Theme::Get().onGlass;
+  sign.AddIcon("cloud").color = Engine::InterfaceTheme::Get().onGlass;
   autosave.autoSaveUI = &sign.Object();
   const Ui notices = above.AddColumn().Spacing(8).FitContents(true, true).Named("Notices");
   notices.Get<Engine::ColumnLayout>().stretches = false;
@@ -246,7 +246,7 @@ void AddSaving(Engine::Scene& scene, EditorObjects& made) {
   made.notices = &notices.Object();
   const Ui warning = Kit::AddGlass(notices).Named("Not saved").Hidden();
   autosave.problem = &warning.AddText("");
-  autosave.problem->color = Engine::Theme::Get().onGlass;
+  autosave.problem->color = Engine::InterfaceTheme::Get().onGlass;
   Ui(*autosave.problem).Width(190);
   made.autosave = &autosave;
   auto& exit = object.AddComponent<ExitEditor>();

@@ -40,7 +40,7 @@ using Engine::Ui;
 
 constexpr float ColumnWidth = 380;
 
-const Engine::Theme& Look() { return Engine::Theme::Get(); }
+const Engine::InterfaceTheme& Look() { return Engine::InterfaceTheme::Get(); }
 
 std::shared_ptr<Engine::Sprite> Picture(const char* key) {
   return Engine::App::Current().assets.Find<Engine::Sprite>(std::string("icon/") + key);

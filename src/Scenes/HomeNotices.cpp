@@ -19,7 +19,7 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 // Asks after the first game that was played or shared, not before there is anything to like.
@@ -63,7 +63,7 @@ void AddNotificationPrompt(const Ui& screen) {
 }
 
 void AddIntro(const Ui& screen) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   // The first game waits behind it.
   const Ui cover = screen.AddPanel("Intro").Background(look.shade).Hidden();
   auto& intro = cover.Get<IntroScreen>();

@@ -29,7 +29,7 @@ namespace {
 
 using Engine::Color;
 using Engine::HtmlColor;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 // In the order of their tabs.
@@ -37,15 +37,15 @@ struct Page {
   const char* name;  // for `Home::ShowPage`
   const char* title;
   const char* icon;
-  HtmlColor Theme::*color;
+  HtmlColor InterfaceTheme::*color;
   void (*build)(const Ui& page);
 };
 constexpr Page pages[] = {
-    {"feed", "Play", "controller", &Theme::play, AddFeedPage},
-    {"map", "Map", "map", &Theme::flowWord, AddMapPage},
-    {"make", "Make", "plus", &Theme::accent, AddMakePage},
-    {"mine", "Mine", "folder", &Theme::thingWord, AddMinePage},
-    {"me", "Me", "user", &Theme::settingWord, AddMePage},
+    {"feed", "Play", "controller", &InterfaceTheme::play, AddFeedPage},
+    {"map", "Map", "map", &InterfaceTheme::flowWord, AddMapPage},
+    {"make", "Make", "plus", &InterfaceTheme::accent, AddMakePage},
+    {"mine", "Mine", "folder", &InterfaceTheme::thingWord, AddMinePage},
+    {"me", "Me", "user", &InterfaceTheme::settingWord, AddMePage},
 };
 constexpr int pageCount = int(std::size(pages));
 
@@ -59,7 +59,7 @@ constexpr float barHeight = 64, railWidth = 80, tabHeight = 72;
 
 // How a tab looks in one of its states; making a game is always the violet one.
 Engine::SceneObject& AddTabLook(const Ui& tab, const Page& page, bool isOn) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui column = tab.AddColumn().Spacing(2).Aligned(Engine::Align::Center, Engine::Align::Center);
   column.Get<Engine::ColumnLayout>().stretches = false;
   const bool isMake = page.build == AddMakePage;
@@ -116,7 +116,7 @@ void PlaceTabs(const Ui& bar, const Ui& holder, Engine::RectTransform& edge, Scr
 }
 
 void AddTabBar(const Ui& screen, const Ui& holder, MainUI& mainUI) {
-  const Ui bar = screen.AddPanel("Tabs").Background(Theme::Get().surface);
+  const Ui bar = screen.AddPanel("Tabs").Background(InterfaceTheme::Get().surface);
   auto& edge = bar.AddPanel("Edge").Background(Color::White).Get<Engine::Image>();
   edge.catchesPointers = false;
   auto& colors = bar.Get<MainTabBarColorControl>();
@@ -125,7 +125,7 @@ void AddTabBar(const Ui& screen, const Ui& holder, MainUI& mainUI) {
   auto& group = bar.Get<Engine::ToggleGroup>();
   for (const Page& page : pages) {
     strip.Add(AddTab(bar, page, group));
-    colors.colors.push_back(Theme::Get().*page.color);
+    colors.colors.push_back(InterfaceTheme::Get().*page.color);
   }
   strip.onToggleSelected.Add(mainUI, [&mainUI](int index) { mainUI.ShowPage(index); });
   mainUI.navigation = &strip;
@@ -164,7 +164,7 @@ void BuildHome(Engine::Scene& scene) {
   scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;
   ScreenSounds::AddTo(scene, "At home");
   const Ui canvas = Ui::Screen(scene, "Home");
-  canvas.AddPanel("Ground").Background(Theme::Get().background);
+  canvas.AddPanel("Ground").Background(InterfaceTheme::Get().background);
   const Ui screen = canvas.AddPanel("Screen");
   screen.Get<SafeArea>();
   auto& home = screen.Get<Home>();

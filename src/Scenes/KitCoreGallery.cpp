@@ -16,7 +16,7 @@ namespace {
 
 using Engine::ButtonLook;
 using Engine::Color;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 // A thing of a game, as lists see it.
@@ -43,7 +43,7 @@ class Sample final : public IDataProvider,
 };
 
 std::vector<std::shared_ptr<Sample>> Things() {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   return {std::make_shared<Sample>("Hero", "star", look.gold, "Runs and jumps where you want"),
           std::make_shared<Sample>("Heart", "heart", look.danger, "Makes who takes it healthy"),
           std::make_shared<Sample>("Coin", "coin", look.flowWord, "Counts for the score"),
@@ -78,7 +78,7 @@ void ShowChoices(const Ui& card) {
   wanted.Select(1);
   // The heart's value is not the usual one.
   ToggleStrip::AddTo(card, StripItems::Overridable()).Init(Things());
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   std::vector<std::shared_ptr<ColorDataProvider>> colors;
   for (const Color& color : {look.valueWord, look.flowWord, look.danger, look.actionWord, look.thingWord,
                              look.settingWord, look.conditionWord, look.noteWord})
@@ -120,12 +120,13 @@ void ShowPanels(const Ui& screen, const Ui& card) {
 }
 
 void ShowEmpty(const Ui& card) {
-  const Ui picture = card.AddPanel("Picture").Background(Theme::Get().settingWord, 12).Height(110);
+  const Ui picture = card.AddPanel("Picture").Background(InterfaceTheme::Get().settingWord, 12).Height(110);
   Ui(Kit::AddGlassButton(picture, "pause", [] {})).At({1, 1}, {-8, -8});
   const Ui score = Kit::AddGlass(picture).At({0, 1}, {8, -8});
-  score.AddIcon("star").color = Theme::Get().gold;
-  score.AddText("1180").color = Theme::Get().onGlass;
-  Engine::Image& start = picture.AddPanel("Start").Background(Theme::Get().play, 30).Get<Engine::Image>();
+  score.AddIcon("star").color = InterfaceTheme::Get().gold;
+  score.AddText("1180").color = InterfaceTheme::Get().onGlass;
+  Engine::Image& start =
+      picture.AddPanel("Start").Background(InterfaceTheme::Get().play, 30).Get<Engine::Image>();
   Ui(start).Size(60, 60).At({0.5f, 0.5f}).Floating(10);
   Engine::Icon& sign = Ui(start).AddIcon("play");
   sign.color = Color::White;

@@ -12,7 +12,7 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 std::shared_ptr<Engine::Sprite> Picture(const char* key) {
@@ -29,7 +29,7 @@ Engine::Task<> DrawCurtain(Engine::Ref<SceneLoading> curtain) {
 
 SceneLoading& AddCurtain(const Ui& screen) {
   const Ui whole = screen.AddPanel("Curtain");
-  const Ui cloth = whole.AddPanel("Cloth").Background(Theme::Get().accent);
+  const Ui cloth = whole.AddPanel("Cloth").Background(InterfaceTheme::Get().accent);
   return whole.Object().AddComponentWith<SceneLoading>([&](SceneLoading& made) {
     made.canvas = &cloth.Get<Engine::OpacityGroup>();
     made.canvas->alpha = 0;
@@ -50,7 +50,8 @@ void ShowWaiting(const Ui& screen, const Ui& card) {
   const Ui dots = card.AddRow().Spacing(8).Height(12);
   auto& spinner = dots.Get<LoadingSpinner>();
   for (int i = 0; i < 3; ++i)
-    spinner.dots.push_back(&dots.AddPanel("Dot").Background(Theme::Get().accent, 6).Size(12, 12).Object());
+    spinner.dots.push_back(
+        &dots.AddPanel("Dot").Background(InterfaceTheme::Get().accent, 6).Size(12, 12).Object());
   card.AddButton("Draw the curtain", [curtain = Engine::Ref<SceneLoading>(&AddCurtain(screen))] {
     DrawCurtain(curtain).Detach();
   });
@@ -60,7 +61,7 @@ void ShowWaiting(const Ui& screen, const Ui& card) {
 
 // One switch, and all that can follow it.
 void ShowTwoLooks(const Ui& screen, const Ui& card) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   card.AddTitle("Two looks");
   Engine::Toggle& toggle = card.AddSwitch("Sound");
   const Ui row = card.AddRow().Spacing(12);
@@ -105,7 +106,7 @@ void ShowTurns(const Ui& card) {
   Engine::Button& button = row.AddIconButton("star");
   button.Object().DestroyChildren();
   Engine::Image& icon = Ui(button).AddImage(nullptr, {28, 28});
-  icon.color = Theme::Get().accent;
+  icon.color = InterfaceTheme::Get().accent;
   icon.catchesPointers = false;
   Ui(icon).At({0.5f, 0.5f});
   Engine::Label& said = row.AddText("flag");
@@ -117,7 +118,7 @@ void ShowTurns(const Ui& card) {
   turns.onToggled.Add([&said](const std::string& key) { said.SetText(key); });
 
   Engine::Image& figure = row.AddImage(nullptr, {44, 44});
-  figure.color = Theme::Get().gold;
+  figure.color = InterfaceTheme::Get().gold;
   figure.Object().AddComponentWith<AnimateSprite>([&](AnimateSprite& made) {
     made.image = &figure;
     made.idleSequence = {Picture("coin"), Picture("key")};

@@ -41,7 +41,7 @@ using View = WorkshopCameraManager::ViewType;
 constexpr float viewDistance = 20;
 const Color paper(0.93f, 0.94f, 0.985f), gridLine(0.83f, 0.85f, 0.94f);
 
-const Engine::Theme& Look() { return Engine::Theme::Get(); }
+const Engine::InterfaceTheme& Look() { return Engine::InterfaceTheme::Get(); }
 
 // ---- The world
 

@@ -6,7 +6,7 @@
 
 #include "Database/PlayedGame.h"
 #include "Engine/Assets/Asset.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 
 namespace Engine {
 class Sprite;

@@ -25,7 +25,7 @@ void ColorCreator::Initialize(const std::shared_ptr<const ColorData>& chosen) {
   strip->Init(items);
   Engine::Image& sign = Engine::Ui(*strip->Buttons().back()).AddImage(addIcon, {22, 22});
   sign.catchesPointers = false;
-  sign.color = Engine::Theme::Get().accent;
+  sign.color = Engine::InterfaceTheme::Get().accent;
 
   const auto& colors = colorLibrary->colors;
   const auto known =

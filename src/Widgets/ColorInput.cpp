@@ -48,9 +48,9 @@ ColorInput& ColorInput::AddTo(const Engine::Ui& parent, bool alphaEnabled) {
     input.alphaEnabled = alphaEnabled;
     const Engine::Ui top = column.AddRow();
     Engine::Image& preview = top.AddImage(nullptr, {56, 44});
-    preview.radius = Engine::Theme::Get().radius;
-    preview.borderWidth = Engine::Theme::Get().lineWidth;
-    preview.borderColor = Engine::Theme::Get().line;
+    preview.radius = Engine::InterfaceTheme::Get().radius;
+    preview.borderWidth = Engine::InterfaceTheme::Get().lineWidth;
+    preview.borderColor = Engine::InterfaceTheme::Get().line;
     input.customPreview = &preview;
 
     // A field and what it does at the end of typing.

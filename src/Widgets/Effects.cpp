@@ -73,7 +73,7 @@ static void FitMessage(Engine::Label& text) {
 }
 
 FlashText& FlashText::AddTo(const Engine::Ui& screen) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   // The capsule is as wide as the text on it.
   const Engine::Ui place = screen.AddPanel("Message");
   const Engine::Ui capsule = place.AddRow().Background(look.glass, 22).Named("Capsule");

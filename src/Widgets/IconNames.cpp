@@ -36,7 +36,7 @@ IconNames& IconNames::AddTo(Engine::Scene& scene) {
   bubble.Element().SetPivot({0.5f, 0.5f});
   names._bubble = &bubble.Object();
   names._text = &bubble.AddText("");
-  names._text->color = Engine::Theme::Get().onGlass;
+  names._text->color = Engine::InterfaceTheme::Get().onGlass;
   return names;
 }
 

@@ -9,8 +9,8 @@ using Engine::Align;
 using Engine::Button;
 using Engine::ButtonLook;
 using Engine::Image;
+using Engine::InterfaceTheme;
 using Engine::RectTransform;
-using Engine::Theme;
 using Engine::Ui;
 
 class ShapeListener final : public Engine::Component {
@@ -39,9 +39,9 @@ void Kit::OnShape(const Ui& element, std::function<void(ScreenShape)> place) {
 }
 
 Ui Kit::AddPage(const Ui& screen, std::string title, Action onBack) {
-  const Ui page = screen.AddColumn().Spacing(0).Background(Theme::Get().background).Named("Page");
+  const Ui page = screen.AddColumn().Spacing(0).Background(InterfaceTheme::Get().background).Named("Page");
   AddTopBar(page, std::move(title), std::move(onBack));
-  return page.AddColumn().Padding(Theme::Get().padding).Grow();
+  return page.AddColumn().Padding(InterfaceTheme::Get().padding).Grow();
 }
 
 Ui Kit::AddTopBar(const Ui& column, std::string title, Action onBack) {
@@ -64,21 +64,21 @@ Ui Kit::AddTopBar(const Ui& column, std::string title, Action onBack) {
 Button& Kit::AddNextStep(const Ui& parent, std::string_view icon, std::string text, Action onClick,
                          ButtonLook look) {
   Button& button = parent.AddButton(icon, std::move(text), std::move(onClick), look);
-  const Ui face = Ui(button).Height(Theme::Get().largeControlHeight).Padding({24, 0});
-  face.Get<Image>().radius = Theme::Get().surfaceRadius;
+  const Ui face = Ui(button).Height(InterfaceTheme::Get().largeControlHeight).Padding({24, 0});
+  face.Get<Image>().radius = InterfaceTheme::Get().surfaceRadius;
   face.Object().GetInChildren<Engine::Label>(true)->SetSize(18);
   return button;
 }
 
 Button& Kit::AddGlassButton(const Ui& parent, std::string_view icon, Action onClick) {
   Button& button = parent.AddIconButton(icon, std::move(onClick));
-  Ui(button).Background(Theme::Get().glass, Theme::Get().controlHeight / 2);
-  button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().onGlass;
+  Ui(button).Background(InterfaceTheme::Get().glass, InterfaceTheme::Get().controlHeight / 2);
+  button.Object().GetInChildren<Engine::Icon>(true)->color = InterfaceTheme::Get().onGlass;
   return button;
 }
 
 Ui Kit::AddGlass(const Ui& parent) {
-  const Ui row = parent.AddRow().Spacing(8).Padding({16, 8}).Background(Theme::Get().glass, 22);
+  const Ui row = parent.AddRow().Spacing(8).Padding({16, 8}).Background(InterfaceTheme::Get().glass, 22);
   row.Get<Image>().catchesPointers = false;
   return row.FitContents(true, true).Named("Glass");
 }
@@ -88,21 +88,22 @@ Ui Kit::AddEmpty(const Ui& parent, std::string_view icon, std::string sentence, 
   const Ui column = parent.AddColumn().Spacing(16).Padding(24).Named("Empty");
   column.Aligned(Align::Center, Align::Center).Get<Engine::LayoutElement>().flexible = {1, 1};
   column.Get<Engine::ColumnLayout>().stretches = false;
-  const Ui circle = column.AddPanel("Picture").Background(Theme::Get().paleAccent, 44).Size(88, 88);
+  const Ui circle = column.AddPanel("Picture").Background(InterfaceTheme::Get().paleAccent, 44).Size(88, 88);
   circle.Get<Image>().catchesPointers = false;
   Engine::Icon& picture = circle.AddIcon(icon);
   picture.size = 40;
-  picture.color = Theme::Get().accent;
+  picture.color = InterfaceTheme::Get().accent;
   Ui(picture).Size(40, 40).At({0.5f, 0.5f});
   Engine::Label& text = column.AddText(std::move(sentence));
   text.SetAlign(Engine::TextAlign::Center);
-  text.color = Theme::Get().mutedText;
+  text.color = InterfaceTheme::Get().mutedText;
   if (!buttonText.empty()) AddNextStep(column, "plus", std::move(buttonText), std::move(onClick));
   return column;
 }
 
 Ui Kit::AddPlaceholder(const Ui& parent, float height) {
-  const Ui row = parent.AddPanel("Placeholder").Background(Theme::Get().line, Theme::Get().radius);
+  const Ui row =
+      parent.AddPanel("Placeholder").Background(InterfaceTheme::Get().line, InterfaceTheme::Get().radius);
   row.Get<Image>().catchesPointers = false;
   row.Get<Image>().color.a = 0.5f;
   return row.Height(height);

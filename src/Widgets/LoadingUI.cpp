@@ -20,7 +20,7 @@ void LoadingBlock::Dispose() {
 }
 
 LoadingUI& LoadingUI::AddTo(const Engine::Ui& screen) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Engine::Ui root = screen.AddPanel("Loading").Hidden().Fill().Background(look.shade);
   // In front of all that is added later, too.
   root.Object().AddComponentWith<Engine::Canvas>([](Engine::Canvas& canvas) {

@@ -241,7 +241,7 @@ void TextScrollSnap::AppendItem(const std::string& text) {
 }
 
 TextScrollSnap& TextScrollSnap::AddTo(const Engine::Ui& parent) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Engine::Ui bar = AddFrame(parent, "Wheel", 56);
   const Engine::Ui mark = bar.AddPanel("Mark").Background(look.paleAccent, 22);
   mark.At({0.5f, 0.5f}).Size(120, 44);
@@ -258,8 +258,8 @@ TextScrollSnap& TextScrollSnap::AddTo(const Engine::Ui& parent) {
       auto& element = word.Get<ScrollSnapTextElement>();
       element.elementText = &text;
       element.elementSizeOffset = {40, 24};
-      element.selectedColor = Engine::Theme::Get().accent;
-      element.deselectedColor = Engine::Theme::Get().mutedText;
+      element.selectedColor = Engine::InterfaceTheme::Get().accent;
+      element.deselectedColor = Engine::InterfaceTheme::Get().mutedText;
     });
   });
 }

@@ -99,7 +99,7 @@ void TextScrollTabBar::FireOnElementDeselected(int index) {
 
 TextScrollTabBar& TextScrollTabBar::AddTo(const Engine::Ui& parent) {
   const Engine::Ui bar = AddFrame(parent, "Tabs", 48);
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Engine::Ui more = bar.AddPanel("More").Background(look.surface, 16).Floating(6);
   more.Get<Engine::Image>().catchesPointers = false;
   more.At({1, 0.5f}, {-4, 0}).Size(32, 32);
@@ -110,7 +110,7 @@ TextScrollTabBar& TextScrollTabBar::AddTo(const Engine::Ui& parent) {
     tabs.spacing = 4;
     tabs.scrollIndicator = &more.Object();
     tabs.element = std::make_shared<Engine::Template>("Tab", [](Engine::SceneObject& object) {
-      const Engine::Theme& look = Engine::Theme::Get();
+      const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
       const Engine::Ui tab(object);
       tab.Element().SetSize({44, 48});
       const Engine::Ui line = tab.AddPanel("Line").Background(look.paleAccent, 22);

@@ -9,7 +9,7 @@ namespace Kelbo {
 using Engine::Ui;
 
 SidePanel& SidePanel::AddTo(const Ui& screen, std::string title) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Ui panel = screen.AddPanel("Side panel").Hidden();
   SidePanel& made = panel.Get<SidePanel>();
   const Ui ground = panel.AddPanel("Ground").Background(look.surface, look.surfaceRadius).Floating(24);

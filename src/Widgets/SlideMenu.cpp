@@ -159,7 +159,7 @@ void SlideMenu::OnMenuHidden() {
 }
 
 SlideMenu& SlideMenu::AddTo(const Engine::Ui& screen) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Engine::Ui whole = screen.AddPanel("Slide menu").Fill();
   const Engine::Ui root = whole.AddPanel("Root").Hidden();
   const Engine::Ui shade = root.AddPanel("Shade").Background(look.shade);

@@ -36,7 +36,7 @@ void SlideToConfirm::OnDisabled() {
 void SlideToConfirm::TestConfirm() const { Engine::Log::Info("SLIDE CONFIRMED. EVENT CALLED", this); }
 
 SlideToConfirm& SlideToConfirm::AddTo(const Engine::Ui& parent, const std::string& text) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   constexpr float Height = 56, Rim = 4, Knob = Height - 2 * Rim;
   const Engine::Ui track = parent.AddPanel("Slide to confirm").Background(look.paleAccent, Height / 2);
   track.Height(Height).Get<Engine::LayoutElement>().flexible.x = 1;
@@ -87,7 +87,7 @@ void ToggleOperator::IfNot() {
 }
 
 ToggleOperator& ToggleOperator::AddTo(const Engine::Ui& parent) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Engine::Ui row = parent.AddRow().Spacing(8).Named("Operator");
   return row.Object().AddComponentWith<ToggleOperator>([&](ToggleOperator& shown) {
     shown.selectedBg = look.accent;

@@ -17,11 +17,11 @@ namespace {
 using Engine::Button;
 using Engine::Color;
 using Engine::Image;
+using Engine::InterfaceTheme;
 using Engine::Label;
 using Engine::LabelStyle;
 using Engine::RectTransform;
 using Engine::SceneObject;
-using Engine::Theme;
 using Engine::Toggle;
 using Engine::Ui;
 using Engine::Vector2;
@@ -67,13 +67,13 @@ L& AddTitle(const Ui& item, float size, const Engine::Margins& margins = {},
   style.maxLines = 1;
   style.align = align;
   label.SetStyle(style);
-  label.color = Theme::Get().text;
+  label.color = InterfaceTheme::Get().text;
   return label;
 }
 
 void FillTile(const Ui& item, ZuboButtonBase& button) {
   button.thumbnail = &AddPicture(item, {0.5f, 1}, {0, -8});
-  button.text = &AddTitle(item, Theme::Get().smallText, {3, 4, 3, 60});
+  button.text = &AddTitle(item, InterfaceTheme::Get().smallText, {3, 4, 3, 60});
 }
 
 void ListenLong(ZuboButtonBase& button, Engine::Control& control, const StripItems::Options& options) {
@@ -86,7 +86,7 @@ void ListenLong(ZuboButtonBase& button, Engine::Control& control, const StripIte
 // Ground, ring and toggle.
 template <class T = ZuboToggle>
 T& MakeToggle(const Ui& item, float radius, const StripItems::Options& options = {}) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   item.Background(options.isOnPage ? look.surface : look.field, radius);
   Image& ring = AddFilling(item, "Chosen").AddComponent<Image>();
   ring.color = look.paleAccent;
@@ -110,18 +110,18 @@ T& MakeToggle(const Ui& item, float radius, const StripItems::Options& options =
 template <class T, class L>
 T& MakeTab(const Ui& item, const StripItems::Options& options) {
   item.Get<Engine::RowLayout>();
-  item.Height(Theme::Get().controlHeight);
-  const float radius = Theme::Get().controlHeight / 2;
+  item.Height(InterfaceTheme::Get().controlHeight);
+  const float radius = InterfaceTheme::Get().controlHeight / 2;
   T& made = MakeToggle<T>(item, radius, options);
   Image& ground = item.Get<Image>();
-  ground.color = Theme::Get().surface;
-  ground.borderColor = Theme::Get().line;
-  ground.borderWidth = Theme::Get().lineWidth;
+  ground.color = InterfaceTheme::Get().surface;
+  ground.borderColor = InterfaceTheme::Get().line;
+  ground.borderWidth = InterfaceTheme::Get().lineWidth;
   Image& outline = item.AddPanel("Outline").Background(Color::White, radius).Hidden().Get<Image>();
   outline.catchesPointers = false;
   made.outline = &outline;
   for (SceneObject* look : item.Object().Children()) Ui(*look).Fill();
-  made.text = &AddTitle<L>(item, Theme::Get().bodyText);
+  made.text = &AddTitle<L>(item, InterfaceTheme::Get().bodyText);
   made.text->SetBold(true);
   item.Padding({14, 0}).FitContents(true, false).Get<Engine::LayoutElement>().min.x = 44;
   item.Aligned(Engine::Align::Center);
@@ -129,7 +129,7 @@ T& MakeTab(const Ui& item, const StripItems::Options& options) {
 }
 
 Button& MakeButton(const Ui& item, ZuboButtonBase& made) {
-  item.Background(Theme::Get().field, Theme::Get().radius).Get<Engine::PressEffect>();
+  item.Background(InterfaceTheme::Get().field, InterfaceTheme::Get().radius).Get<Engine::PressEffect>();
   Button& button = item.Get<Button>();
   button.onClick.Add([&made] { made.Select(); });
   return button;
@@ -140,7 +140,7 @@ SceneObject& AddTagLook(const Ui& item, const Color& color, const char* sign) {
   const Ui look = item.AddPanel("Look").Fill().Background(color.WithAlpha(0.14f), 22);
   Image& ground = look.Get<Image>();
   ground.catchesPointers = false;
-  ground.borderWidth = Theme::Get().lineWidth;
+  ground.borderWidth = InterfaceTheme::Get().lineWidth;
   ground.borderColor = color;
   if (sign) {
     Engine::Icon& icon = look.AddIcon(sign);
@@ -157,7 +157,7 @@ std::shared_ptr<Engine::Template> StripItems::Tile(Options options) {
   return Make("Tile", [options](SceneObject& object) {
     const float more = float(options.lines - 1) * titleLine;
     const Ui item = Ui(object).Size(tileSize.x, tileSize.y + more);
-    ZuboToggle& toggle = MakeToggle(item, Theme::Get().radius, options);
+    ZuboToggle& toggle = MakeToggle(item, InterfaceTheme::Get().radius, options);
     FillTile(item, toggle);
     SetLines(*toggle.text, options.lines);
   });
@@ -185,7 +185,7 @@ std::shared_ptr<Engine::Template> StripItems::Swatch(Options options) {
 
 std::shared_ptr<Engine::Template> StripItems::Tag() {
   return Make("Tag", [](SceneObject& object) {
-    const Theme& look = Theme::Get();
+    const InterfaceTheme& look = InterfaceTheme::Get();
     const Ui item = Ui(object).Background(Color::Clear, 22);
     item.Get<Engine::RowLayout>();
     auto& made = item.Get<ThreeStateToggle>();
@@ -206,7 +206,7 @@ std::shared_ptr<Engine::Template> StripItems::Deletable(Options options) {
     ListenLong(made, MakeButton(item, made), options);
     FillTile(item, made);
     Button& bin = item.AddIconButton("trash", [&made] { made.Delete(); });
-    bin.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().danger;
+    bin.Object().GetInChildren<Engine::Icon>(true)->color = InterfaceTheme::Get().danger;
     Ui(bin).At({1, 1});
     made.deleteButton = &bin;
   });
@@ -221,7 +221,7 @@ std::shared_ptr<Engine::Template> StripItems::Wide(std::shared_ptr<Engine::Templ
 
 std::shared_ptr<Engine::Template> StripItems::Row() {
   return Make("Row", [](SceneObject& object) {
-    const Theme& look = Theme::Get();
+    const InterfaceTheme& look = InterfaceTheme::Get();
     const Ui item = Ui(object).Height(68);
     auto& made = item.Get<ButtonDescription>();
     MakeButton(item, made);

@@ -15,8 +15,9 @@ using Engine::Task;
 using Engine::Vector2;
 
 Thumbnail& Thumbnail::AddTo(const Engine::Ui& parent, const Vector2& size, float radius) {
-  const Engine::Ui frame =
-      parent.AddPanel("Thumbnail").Background(Engine::Theme::Get().paleAccent, radius).Size(size.x, size.y);
+  const Engine::Ui frame = parent.AddPanel("Thumbnail")
+                               .Background(Engine::InterfaceTheme::Get().paleAccent, radius)
+                               .Size(size.x, size.y);
   frame.Get<Engine::Image>().catchesPointers = false;
   auto& picture = frame.AddPanel("Picture").Get<Engine::RawImage>();
   picture.catchesPointers = false;

@@ -10,7 +10,7 @@
 namespace Kelbo {
 
 void UnsavedNotice::AddTo(Engine::Scene& scene) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Engine::Ui screen = Engine::Ui::Screen(scene, "Unsaved", 40).AddPanel("Screen");
   screen.Get<SafeArea>();
   const Engine::Ui panel = screen.AddPanel("Sentence").Background(look.danger, 16);

@@ -32,7 +32,9 @@ class CardsTest : public HomeTest {
     played->tier = "tier-silver";
     for (const char* guid : {"a", "b", "c"}) played->GetOrCreateQuestProgress(guid).completed = true;
     home.app.scenes.Declare("Cards", [](Engine::Scene& scene) {
-      Engine::Ui::Screen(scene, "Cards").AddPanel("Ground").Background(Engine::Theme::Get().background);
+      Engine::Ui::Screen(scene, "Cards")
+          .AddPanel("Ground")
+          .Background(Engine::InterfaceTheme::Get().background);
     });
     home.app.scenes.Load("Cards").Detach();
     home.app.RunFrame();

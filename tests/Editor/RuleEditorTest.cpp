@@ -421,7 +421,9 @@ TEST(RuleEditorTest, TheLastLineCanStandOut) {
   const auto tinted = [&] {
     std::string lines;
     for (const auto& row : page.Lists().front()->Rows())
-      lines += row->Require<Engine::Image>().color == Engine::Color(Engine::Theme::Get().surface) ? '-' : 'x';
+      lines += row->Require<Engine::Image>().color == Engine::Color(Engine::InterfaceTheme::Get().surface)
+                   ? '-'
+                   : 'x';
     return lines;
   };
   game.TapButton("Write the first line");
@@ -979,7 +981,7 @@ TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
   ASSERT_EQ(entries.size(), 2u) << "both ghosts say the same";
   const auto texts = entries[0]->Object().AllInChildren<Engine::Label>();
   ASSERT_EQ(texts.size(), 2u);
-  EXPECT_EQ(texts[0]->color, Engine::Color(Engine::Theme::Get().danger));
+  EXPECT_EQ(texts[0]->color, Engine::Color(Engine::InterfaceTheme::Get().danger));
   EXPECT_EQ(texts[1]->Text(), "“abs” does not fit here. The whole rule rests until that is mended.");
   // More of them would look like buttons.
   for (const auto& entry : entries)

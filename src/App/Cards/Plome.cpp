@@ -20,7 +20,7 @@
 namespace Kelbo {
 
 using Engine::Color;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 int CountCompletedQuests() {
@@ -33,7 +33,7 @@ int CountCompletedQuests() {
 Plome::Plome() : _tierLibrary(Assets().Get<TierLibrary>()) {}
 
 Plome& Plome::AddTo(const Ui& parent, float width) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui place = parent.AddPanel("Game card").Size(width, width * 1.5f);
   const Ui skin = place.AddPanel("Skin").Background(look.accent, 20).Floating(10);
   const Ui stripe = skin.AddPanel("Stripe").Fill({10, 10, 10, width * 1.2f}).Background(look.paleAccent, 12);
@@ -154,7 +154,7 @@ void ProgressBarUI::Show(int full, int total) {
     Engine::Image& item = *items[size_t(i)];
     item.Object().SetActive(i < total);
     item.sprite = i < full ? iconFull : iconEmpty;
-    item.color = i < full ? Theme::Get().gold : Theme::Get().line;
+    item.color = i < full ? InterfaceTheme::Get().gold : InterfaceTheme::Get().line;
   }
 }
 
@@ -173,13 +173,13 @@ GameCollectedScreen::GameCollectedScreen()
       _tierLibrary(Assets().Get<TierLibrary>()) {}
 
 GameCollectedScreen& GameCollectedScreen::AddTo(const Ui& screen) {
-  const Ui root = screen.AddPanel("Game collected").Background(Theme::Get().shade).Hidden();
+  const Ui root = screen.AddPanel("Game collected").Background(InterfaceTheme::Get().shade).Hidden();
   auto& made = root.Get<GameCollectedScreen>();
   const auto addPage = [&](const char* text) {
     const Ui page = root.AddColumn().Spacing(18).Aligned(Engine::Align::Center, Engine::Align::Center);
     page.Get<Engine::ColumnLayout>().stretches = false;
     Engine::Label& caption = page.AddHeading(text);
-    caption.color = Theme::Get().onGlass;
+    caption.color = InterfaceTheme::Get().onGlass;
     caption.SetAlign(Engine::TextAlign::Center);
     Plome& card = Plome::AddTo(page, 150);
     return Page{&page.Object(), &ProgressBarUI::AddTo(page), &card, &caption};

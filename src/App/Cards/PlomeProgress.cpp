@@ -18,7 +18,7 @@
 
 namespace Kelbo {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 // ---- The bar
@@ -93,7 +93,8 @@ void PlomeProgressView::ShowQuests() {
     const bool isDone = std::ranges::any_of(played->progress, [&](const auto& progress) {
       return progress->guid == quest->guid && progress->completed;
     });
-    row.GetInChildren<Engine::Icon>()->color = isDone ? Theme::Get().gold : Theme::Get().line;
+    row.GetInChildren<Engine::Icon>()->color =
+        isDone ? InterfaceTheme::Get().gold : InterfaceTheme::Get().line;
   }
 }
 
@@ -139,7 +140,7 @@ void PlomeProgressView::OnEnabled() {
 // ---- In the common look
 
 static void BuildPoint(Engine::SceneObject& object) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui point = Ui(object).Size(44, 44);
   point.Get<Engine::LayoutElement>().flexible.x = 1;
   const Ui dot = point.AddPanel("Dot").Background(look.line, 6).Size(12, 12).At({0.5f, 0.5f});
@@ -161,7 +162,7 @@ static void BuildPoint(Engine::SceneObject& object) {
 }
 
 PlomeProgressView& PlomeProgressView::AddTo(const Ui& parent) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui column = parent.AddColumn().Spacing(12).Named("Tiers");
   auto& view = column.Get<PlomeProgressView>();
   const Ui cards = column.AddRow().Aligned(Engine::Align::Center).Height(236);

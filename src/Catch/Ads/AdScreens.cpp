@@ -23,12 +23,12 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 void BuildAdCard(Engine::SceneObject& object) {
   const Ui screen = Ui::Screen(object, "Ad", 300);
-  const Ui page = screen.AddPanel("Ground").Background(Theme::Get().background);
+  const Ui page = screen.AddPanel("Ground").Background(InterfaceTheme::Get().background);
   auto& card = object.AddComponent<AdCard>();
   const Ui middle = page.AddColumn().Spacing(14).Width(280).FitContents().At({0.5f, 0.5f});
   const Ui top = middle.AddPanel("Picture").Height(130);
@@ -41,7 +41,7 @@ void BuildAdCard(Engine::SceneObject& object) {
       middle.AddText("Others show an ad here. We have none: just wait with Pip until the end.");
   text.SetAlign(Engine::TextAlign::Center);
   card.fill = &middle.AddProgress(0);
-  card.fill->color = Theme::Get().gold;
+  card.fill->color = InterfaceTheme::Get().gold;
   card.countText = &middle.AddHeading("5");
   card.countText->SetAlign(Engine::TextAlign::Center);
   card.end = &Kit::AddNextStep(middle, "forward", "Thank you! Go on", [&card] { card.Close(); }).Object();
@@ -53,9 +53,9 @@ void BuildAdCard(Engine::SceneObject& object) {
 constexpr Engine::Vector2 BannerCorner{8, 0};
 
 void BuildBannerCard(Engine::SceneObject& object) {
-  const Ui strip = Ui::Screen(object, "Banner", -2).AddRow().Background(Theme::Get().glass, 12);
+  const Ui strip = Ui::Screen(object, "Banner", -2).AddRow().Background(InterfaceTheme::Get().glass, 12);
   strip.Aligned(Engine::Align::Center).At({0, 0}, BannerCorner).Get<Engine::Image>().catchesPointers = false;
-  strip.AddSmallText("Others show an ad here. We have none.").color = Theme::Get().onGlass;
+  strip.AddSmallText("Others show an ad here. We have none.").color = InterfaceTheme::Get().onGlass;
   // Once it is read it only hides what stands in the world.
   object.AddComponentWith<Lifetime>([](Lifetime& life) { life.lifetime = 60; });
 }
@@ -79,7 +79,7 @@ class AboveBanner final : public Engine::Component {
 
 Engine::Label& AddStrong(const Ui& row, const char* text) {
   Engine::Label& label = row.AddText(text);
-  label.color = Theme::Get().onGlass;
+  label.color = InterfaceTheme::Get().onGlass;
   label.SetBold(true);
   return label;
 }
@@ -90,7 +90,7 @@ void AddCargoOffer(const Ui& hud) {
   auto& button = holder.Get<AdsButton>();
   button.coinType = StateOf<Bank>()->softCurrency;
   const Ui offer = holder.AddRowButton([&button] { button.Click(); }).Padding({12, 6}).Spacing(8);
-  offer.Background(Theme::Get().gold, 16).Floating(8).Size(216, 52).Named("Get more").Hidden();
+  offer.Background(InterfaceTheme::Get().gold, 16).Floating(8).Size(216, 52).Named("Get more").Hidden();
   Kit::OnShape(offer, [offer, &hud = hud.Element()](ScreenShape shape) {
     // Clear of the arrow that leads on: below the player, or aside between the weather and the buttons.
     const float width = hud.Width();
@@ -121,7 +121,8 @@ void AddCargoOffer(const Ui& hud) {
 
 void AddAnnouncement(const Ui& hud) {
   const Ui holder = hud.AddPanel("Ad announcement");
-  const Ui shown = holder.AddRow().Padding({10, 4}).Spacing(6).Background(Theme::Get().glass, 14).Height(30);
+  const Ui shown =
+      holder.AddRow().Padding({10, 4}).Spacing(6).Background(InterfaceTheme::Get().glass, 14).Height(30);
   shown.FitContents(true, false).At({0, 0}).Hidden();
   Kit::OnShape(holder, [shown](ScreenShape shape) {
     // Beside the buttons of the hub, or the wheel.
@@ -136,7 +137,7 @@ void AddAnnouncement(const Ui& hud) {
     bar.shown = &shown.Object();
     bar.timeRemainingText = &AddStrong(shown, "");
     bar.fill = &shown.AddProgress(0);
-    bar.fill->color = Theme::Get().gold;
+    bar.fill->color = InterfaceTheme::Get().gold;
     Ui(*bar.fill->Object().Parent()).Width(24);
     bar.rewardUI = &CatchKit::AddCost(shown);
   });

@@ -13,23 +13,23 @@
 namespace Kelbo::Scenes {
 namespace {
 
+using Engine::InterfaceTheme;
 using Engine::Label;
-using Engine::Theme;
 using Engine::Ui;
 
 // ---- The wheel
 
 void AddSlot(const Ui& wheel, std::string name) {
-  const Ui slot = wheel.AddColumn().Padding({4, 8}).Spacing(4).Background(Theme::Get().surface, 14);
+  const Ui slot = wheel.AddColumn().Padding({4, 8}).Spacing(4).Background(InterfaceTheme::Get().surface, 14);
   slot.Aligned(Engine::Align::Center).Named(std::move(name));
   auto& item = slot.Get<BuffItem>();
   item.bg = &slot.Get<Engine::Image>();
-  item.selectedColor = Theme::Get().accent;
-  item.unselectedColor = Theme::Get().surface;
+  item.selectedColor = InterfaceTheme::Get().accent;
+  item.unselectedColor = InterfaceTheme::Get().surface;
   item.icon = &slot.AddImage(nullptr, {28, 28});
   item.icon->catchesPointers = false;
   item.title = &slot.AddSmallText("");
-  item.title->color = Theme::Get().text;
+  item.title->color = InterfaceTheme::Get().text;
   item.title->SetAlign(Engine::TextAlign::Center);
   Engine::Icon& lock = slot.AddIcon("lock");
   lock.size = 16;
@@ -57,11 +57,12 @@ void AddWheel(const Ui& canvas) {
   Engine::Button& free =
       Kit::AddNextStep(list, "refresh", "Turn it for free", [&buffs] { buffs.WatchFree(); });
   buffs.freeButton = &Ui(free).Named("Turn the wheel for free").Object();
-  const Ui timer = list.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(Theme::Get().controlHeight);
-  timer.AddIcon("clock").color = Theme::Get().gold;
+  const Ui timer =
+      list.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(InterfaceTheme::Get().controlHeight);
+  timer.AddIcon("clock").color = InterfaceTheme::Get().gold;
   buffs.activeBuffTimerText = &timer.AddTitle("");
   buffs.aboutText = &timer.AddSmallText("");
-  buffs.aboutText->color = Theme::Get().text;
+  buffs.aboutText->color = InterfaceTheme::Get().text;
   Ui(*buffs.aboutText).Grow();
   buffs.timerButton = &timer.Object();
   buffs.remainingText = addLine();
@@ -75,7 +76,8 @@ void AddWheel(const Ui& canvas) {
 // ---- Potions
 
 void AddPotion(const Ui& list, const std::shared_ptr<ConsumableEffect>& effect) {
-  const Ui card = list.AddRow().Padding({12, 10}).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui card =
+      list.AddRow().Padding({12, 10}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   card.Object().AddComponentWith<ConsumableEffectPanel>([&](ConsumableEffectPanel& potion) {
     potion.effect = effect;
     potion.effectShopItem = Assets().Get<ShopItem>(effect->name + "Potion");
@@ -86,7 +88,7 @@ void AddPotion(const Ui& list, const std::shared_ptr<ConsumableEffect>& effect) 
     potion.title->SetBold(true);
     Ui(*potion.title).Grow();
     potion.value = &head.AddText("");
-    potion.value->color = Theme::Get().success;
+    potion.value->color = InterfaceTheme::Get().success;
     const Ui level = texts.AddRow().Spacing(6);
     potion.duration = &level.AddSmallText("");
     potion.levelText = &level.AddSmallText("");
@@ -105,7 +107,7 @@ void AddPotion(const Ui& list, const std::shared_ptr<ConsumableEffect>& effect) 
     potion.costIcon->Object().SetSiblingIndex(0);  // as on all other prices
     const Ui active = card.AddRow().Width(76).Aligned(Engine::Align::Center);
     potion.activeTimeRemaining = &active.AddText("");
-    potion.activeTimeRemaining->color = Theme::Get().gold;
+    potion.activeTimeRemaining->color = InterfaceTheme::Get().gold;
     potion.activeTimeRemaining->SetBold(true);
     potion.activeButton = &active.Object();
   });
@@ -142,7 +144,7 @@ void AddBuffButton(const Ui& hud) {
   });
   Engine::Button& button = Kit::AddGlassButton(holder, "refresh", {});
   CatchKit::LeadTo(button, CatchState::Buffs);
-  const Ui face = Ui(button).Size(48, 48).Background(Theme::Get().glass, 24).Named("Lucky wheel");
+  const Ui face = Ui(button).Size(48, 48).Background(InterfaceTheme::Get().glass, 24).Named("Lucky wheel");
   const Ui rest = face.AddPanel("Rest").Fill();  // gives way to a buff
   CatchKit::AddWord(rest, "Wheel");
   holder.Object().AddComponentWith<BuffButton>([&](BuffButton& shown) {
@@ -150,7 +152,7 @@ void AddBuffButton(const Ui& hud) {
     shown.button = &button.Object();
     shown.notification = &CatchKit::AddDot(face).Object();
     Engine::Icon& wheel = *button.Object().GetInChildren<Engine::Icon>(true);
-    wheel.color = Theme::Get().gold;
+    wheel.color = InterfaceTheme::Get().gold;
     wheel.Object().SetParent(&rest.Object(), false);
     Ui(wheel).Size(wheel.size, wheel.size).At({0.5f, 0.5f});
     shown.wheel = &rest.Object();
@@ -158,13 +160,14 @@ void AddBuffButton(const Ui& hud) {
     shown.buffIcon = &buff.AddImage(nullptr, {22, 22});
     shown.buffIcon->catchesPointers = false;
     // Wider than the circle.
-    const Ui time = buff.AddRow().Padding({5, 0}).Background(Theme::Get().glass, 8).FitContents(true, true);
+    const Ui time =
+        buff.AddRow().Padding({5, 0}).Background(InterfaceTheme::Get().glass, 8).FitContents(true, true);
     time.At({0.5f, 0}, {0, -2}).Get<Engine::Image>().catchesPointers = false;
     shown.timerText = &time.AddSmallText("");
     Engine::LabelStyle style = shown.timerText->Style();
     style.wraps = false;
     shown.timerText->SetStyle(style);
-    shown.timerText->color = Theme::Get().onGlass;
+    shown.timerText->color = InterfaceTheme::Get().onGlass;
     shown.buff = &buff.Object();
   });
 }

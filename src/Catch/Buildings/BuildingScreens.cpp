@@ -19,8 +19,8 @@
 namespace Kelbo::Scenes {
 namespace {
 
+using Engine::InterfaceTheme;
 using Engine::Label;
-using Engine::Theme;
 using Engine::Ui;
 
 template <class Panel>
@@ -46,8 +46,9 @@ Label& AddCentred(const Ui& parent, bool isLarge = false) {
 
 // "Until it is done: 1m 5s" and what ends that.
 void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine::Ref<CurrencyButton>& skip) {
-  const Ui row = part.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius);
-  row.AddIcon("clock").color = Theme::Get().gold;
+  const Ui row =
+      part.AddRow().Padding(12).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
+  row.AddIcon("clock").color = InterfaceTheme::Get().gold;
   const Ui words = row.AddColumn().Spacing(0).Grow();
   words.AddSmallText(text);
   time = &words.AddText("");
@@ -62,7 +63,7 @@ void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine:
 // A price with what it is for.
 CurrencyButton& AddPricedStep(const Ui& parent, const char* word) {
   CurrencyButton& price = CatchKit::AddPriceButton(parent);
-  Label& text = Ui(price).Named(word).Height(Theme::Get().largeControlHeight).AddText(word);
+  Label& text = Ui(price).Named(word).Height(InterfaceTheme::Get().largeControlHeight).AddText(word);
   text.SetBold(true);
   text.Object().SetSiblingIndex(0);
   return price;
@@ -71,10 +72,11 @@ CurrencyButton& AddPricedStep(const Ui& parent, const char* word) {
 // ---- Generators
 
 GenerationComponent& AddValue(const Ui& part, const char* icon, const char* word, const char* format) {
-  const Ui row = part.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui row =
+      part.AddRow().Padding({12, 8}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   auto& value = row.Get<GenerationComponent>();
   value.format = format;
-  row.AddIcon(icon).color = Theme::Get().gold;
+  row.AddIcon(icon).color = InterfaceTheme::Get().gold;
   value.title = &row.AddText(word);
   Ui(*value.title).Grow();
   value.current = &row.AddText("");
@@ -83,9 +85,9 @@ GenerationComponent& AddValue(const Ui& part, const char* icon, const char* word
   value.inProgress = &next.Object();
   next.AddIcon("forward").size = 14;
   value.next = &next.AddText("");
-  value.next->color = Theme::Get().success;
+  value.next->color = InterfaceTheme::Get().success;
   Label& max = row.AddSmallText("max");
-  max.color = Theme::Get().gold;
+  max.color = InterfaceTheme::Get().gold;
   value.max = &max.Object();
   return value;
 }
@@ -112,7 +114,8 @@ void AddGeneratorPanel(const Ui& canvas) {
   GeneratorSummary& panel = frame.component;
   const Ui content = frame.content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
 
-  const Ui store = content.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui store =
+      content.AddRow().Padding(12).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   panel.currencyIcons = {&CatchKit::AddPicture(store)};
   const Ui made = store.AddColumn().Spacing(6).Grow();
   panel.collectText = &made.AddText("");
@@ -164,7 +167,7 @@ void AddConverterPanel(const Ui& canvas) {
   const Ui content = frame.content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
   const Ui trade = content.AddRow().Spacing(10).Aligned(Engine::Align::Center).Height(40);
   AddAmount(trade, panel.sourceIcon, panel.sourceQuantity);
-  trade.AddIcon("forward").color = Theme::Get().gold;
+  trade.AddIcon("forward").color = InterfaceTheme::Get().gold;
   AddAmount(trade, panel.producedIcon, panel.producedQuantity);
   panel.slider = &content.AddSlider(1, 2, 1);
   panel.slider->wholeNumbers = true;
@@ -172,9 +175,10 @@ void AddConverterPanel(const Ui& canvas) {
   help.SetText("Drag to choose how many");
   panel.sliderHelperText = &help.Object();
   panel.noResources = &AddCentred(content);
-  panel.noResources->color = Theme::Get().warning;
+  panel.noResources->color = InterfaceTheme::Get().warning;
   panel.convertButton = &Kit::AddNextStep(content, "refresh", "Convert", [&panel] { panel.Convert(); });
-  const Ui ready = content.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui ready =
+      content.AddRow().Padding(12).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   panel.collectButton = &ready.Object();
   const Ui made = ready.AddColumn().Spacing(6).Grow();
   panel.collectText = &made.AddText("");

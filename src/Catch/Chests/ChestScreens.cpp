@@ -18,7 +18,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 using Engine::Vector3;
 
@@ -28,7 +28,7 @@ void AddGlitter(const Ui& chest, Engine::Button& open) {
   glitter.playsOnEnable = glitter.emits = false;
   glitter.shape = Engine::ParticleShape::Circle;
   glitter.sprite = Engine::App::Current().assets.Get<Engine::Sprite>("icon/star");
-  glitter.startColor = Theme::Get().gold;
+  glitter.startColor = InterfaceTheme::Get().gold;
   glitter.startLifetime = {0.5f, 1.1f};
   // These are in units of the canvas.
   glitter.startSpeed = {90, 330};
@@ -71,7 +71,8 @@ View& AddView(const Ui& content, const char* name) {
 
 // A large picture with texts below it.
 Ui AddRewardCard(const Ui& row, Engine::Ref<Engine::Image>& icon) {
-  const Ui card = row.AddColumn().Padding(6).Spacing(2).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui card = row.AddColumn().Padding(6).Spacing(2).Background(InterfaceTheme::Get().surface,
+                                                                   InterfaceTheme::Get().radius);
   card.Size(74, 84).Aligned(Engine::Align::Center).Hidden().Get<Engine::Image>().catchesPointers = false;
   icon = &card.AddImage(nullptr, {36, 36});
   icon->catchesPointers = false;
@@ -91,7 +92,7 @@ void AddCurrencyCard(const Ui& row) {
   cost.text = AddCentred(card.AddText("0"));
   cost.text->SetBold(true);
   cost.title = AddCentred(card.AddSmallText(""));
-  cost.sufficientColor = Theme::Get().text;
+  cost.sufficientColor = InterfaceTheme::Get().text;
   // "Uncommon" is a long word.
   card.Padding({1, 6}).Size(82, 106).Named("Reward").Get<Engine::Image>().catchesPointers = true;
   card.Get<ClickableElement>().onClick.Add([&cost] { cost.Explain(); });

@@ -5,7 +5,7 @@
 #include "Catch/Chests/Quality.h"
 #include "Catch/Core/ValueFormula.h"
 #include "Engine/Core/OrderedMap.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 
 namespace Engine {
 class AnimationController;

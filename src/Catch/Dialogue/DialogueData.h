@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 
 namespace Engine {
 class AnimationController;

@@ -14,7 +14,7 @@
 namespace Kelbo::Scenes {
 
 using Engine::Clip;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 using Engine::Vector3;
 
@@ -81,7 +81,7 @@ void AddDialogueBox(Engine::Scene& scene) {
   const Ui layer = Ui::Screen(scene, "Dialogue", 50);
   auto& dialogue = layer.Object().AddComponent<DialogueController>();
   const Ui box = AddAboveBanner(layer).AddRow().Padding({16, 14}).Spacing(14).Named("Speech");
-  box.Background(Theme::Get().background, 20).Floating(16);
+  box.Background(InterfaceTheme::Get().background, 20).Floating(16);
   box.Get<ClickableElement>().onClick.Add([&dialogue] { dialogue.Input(); });
   box.Object().AddComponent<SpeechPlace>();
   dialogue.root = &box.Object();
@@ -92,7 +92,7 @@ void AddDialogueBox(Engine::Scene& scene) {
 
   const Ui words = box.AddColumn().Spacing(4).Grow();
   dialogue.characterName = &words.AddText("");
-  dialogue.characterName->color = Theme::Get().gold;
+  dialogue.characterName->color = InterfaceTheme::Get().gold;
   dialogue.characterName->SetBold(true);
   Engine::Label& text = words.AddRichText("");
   dialogue.dialogueText = &text;
@@ -101,7 +101,7 @@ void AddDialogueBox(Engine::Scene& scene) {
   text.SetStyle(style);
   Ui(text).Grow();
   Engine::Icon& more = box.AddIcon("down");
-  more.color = Theme::Get().gold;
+  more.color = InterfaceTheme::Get().gold;
   dialogue.tapToContinue = &Ui(more).At({1, 0}, {-12, 10}).Object();
 }
 

@@ -21,8 +21,8 @@
 namespace Kelbo::Scenes {
 namespace {
 
+using Engine::InterfaceTheme;
 using Engine::Label;
-using Engine::Theme;
 using Engine::Ui;
 
 void AddHeroTabs(const Ui& content, CatchState own) {
@@ -35,7 +35,8 @@ void AddHeroTabs(const Ui& content, CatchState own) {
 // A picture in a frame that has the colour of how rare it is.
 void AddPortrait(const Ui& parent, float size, Engine::Ref<Engine::Image>& frame,
                  Engine::Ref<Engine::Image>& icon) {
-  const Ui holder = parent.AddPanel("Portrait").Background(Theme::Get().field, Theme::Get().radius);
+  const Ui holder =
+      parent.AddPanel("Portrait").Background(InterfaceTheme::Get().field, InterfaceTheme::Get().radius);
   holder.Size(size, size);
   frame = &holder.Get<Engine::Image>();
   frame->borderWidth = 2;
@@ -56,7 +57,7 @@ void Enliven(const Engine::Ref<Engine::Image>& icon) {
 HeroAttributeUI& AddAttribute(const Engine::Ref<Engine::Image>& frame, float size) {
   Engine::Icon& icon = Ui(*frame).AddIcon("bolt");
   icon.size = size;
-  icon.color = Theme::Get().gold;
+  icon.color = InterfaceTheme::Get().gold;
   auto& attribute = Ui(icon).At({1, 0}, {-3, 3}).Get<HeroAttributeUI>();
   attribute.icon = &icon;
   return attribute;
@@ -73,7 +74,9 @@ template <class Item>
 Ui AddCard(Engine::SceneObject& object, Item& item) {
   const Ui cell(object);
   cell.Element();
-  cell.AddRowButton([&item] { item.OnClick(); }).Background(Theme::Get().surface, Theme::Get().radius).Fill();
+  cell.AddRowButton([&item] { item.OnClick(); })
+      .Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius)
+      .Fill();
   return cell.AddColumn().Padding({6, 8}).Spacing(3).Aligned(Engine::Align::Center).Fill();
 }
 
@@ -88,11 +91,11 @@ void BuildHero(Engine::SceneObject& object) {
   item.unlocked = &level.Object();
   Engine::Icon& star = level.AddIcon("star");
   star.size = 14;
-  star.color = Theme::Get().gold;
+  star.color = InterfaceTheme::Get().gold;
   item.levelIndicator = &level.AddSmallText("1");
   Engine::Icon& up = level.AddIcon("up");
   up.size = 14;
-  up.color = Theme::Get().success;
+  up.color = InterfaceTheme::Get().success;
   item.upgradeable = &up.Object();
   item.levelBarFill = &CatchKit::AddBar(card);
   item.levelProgressText = &card.AddSmallText("");
@@ -102,7 +105,7 @@ void BuildHero(Engine::SceneObject& object) {
 HeroSlot& AddSlot(const Ui& row, HeroPanel& panel, int index, Feature requirement) {
   const Ui cell = row.AddPanel("Squad " + std::to_string(index + 1)).Grow().Height(84);
   cell.AddRowButton([&panel, index] { panel.SlotClicked(index); })
-      .Background(Theme::Get().surface, Theme::Get().radius)
+      .Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius)
       .Fill();
   auto& slot = cell.Get<HeroSlot>();
   slot.index = index;
@@ -123,13 +126,15 @@ HeroSlot& AddSlot(const Ui& row, HeroPanel& panel, int index, Feature requiremen
 // At the head of the squad.
 void AddPlayer(const Ui& row) {
   const Ui cell = row.AddPanel("You").Grow().Height(84);
-  const Ui change =
-      cell.AddRowButton().Background(Theme::Get().surface, Theme::Get().radius).Fill().Named("Your look");
+  const Ui change = cell.AddRowButton()
+                        .Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius)
+                        .Fill()
+                        .Named("Your look");
   CatchKit::LeadTo(change.Get<Engine::Button>(), CatchState::Skins);
   const Ui face = cell.AddColumn().Padding(6).Aligned(Engine::Align::Center).Fill();
   Engine::Ref<Engine::Image> frame, icon;
   AddPortrait(face, 68, frame, icon);
-  frame->borderColor = Theme::Get().gold;
+  frame->borderColor = InterfaceTheme::Get().gold;
   face.Object().AddComponent<SkinIconFetcher>().player = icon;
 }
 
@@ -143,7 +148,7 @@ void AddHeroFacts(const Ui& page, HeroPanel& panel) {
   panel.heroName = &texts.AddTitle("");
   panel.heroRarity = &texts.AddSmallText("");
   panel.heroValue = &texts.AddText("");
-  panel.heroValue->color = Theme::Get().success;
+  panel.heroValue->color = InterfaceTheme::Get().success;
   panel.heroCooldown = &texts.AddSmallText("");
   panel.heroPowerDescription = &page.AddText("");
   panel.heroOwnedEffect = &page.AddSmallText("");
@@ -161,7 +166,9 @@ void AddHeroPage(const Ui& content, HeroPanel& panel) {
   // Each keeps its place: a second tap must not meet another one.
   const Ui row = page.AddRow().Spacing(8);
   panel.buttons = &row.Object();
-  const auto addPlace = [&] { return row.AddPanel("Place").Grow().Height(Theme::Get().largeControlHeight); };
+  const auto addPlace = [&] {
+    return row.AddPanel("Place").Grow().Height(InterfaceTheme::Get().largeControlHeight);
+  };
   Engine::Button& join = addPlace().AddButton("people", "Take along", [&panel] { panel.AddToSquad(); });
   panel.addToSquadButton = &Ui(join).Fill().Named("Take along").Object();
   panel.addToSquadPointer = &CatchKit::AddDot(Ui(join)).Object();
@@ -192,7 +199,7 @@ void AddHeroes(const Ui& canvas) {
   CatchKit::LeadTo(summon, CatchState::Summon);
   panel.summonPointer = &summon.Object();
   Label& results = AddCentred(main, "Tap a hero and take it along!");
-  results.color = Theme::Get().gold;
+  results.color = InterfaceTheme::Get().gold;
   panel.heroResultsPointer = &results.Object();
   panel.heroItemRoot = &CatchKit::AddCards(main, {76, 128}).Object();
   panel.heroItemPrefab = Assets().Get<Engine::Template>("Catch hero card");
@@ -209,7 +216,7 @@ void AddHeroes(const Ui& canvas) {
 // ---- Summoning
 
 void BuildSummoned(Engine::SceneObject& object) {
-  const Ui card = Ui(object).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui card = Ui(object).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   card.Get<Engine::ColumnLayout>();
   card.Padding(8).Spacing(4).Get<Engine::Image>().catchesPointers = false;
   auto& item = object.AddComponent<SummonHeroItem>();
@@ -218,7 +225,7 @@ void BuildSummoned(Engine::SceneObject& object) {
   item.attribute = &AddAttribute(item.frame, 14);
   const Ui texts = head.AddColumn().Spacing(0).Grow();
   item.heroName = &texts.AddSmallText("");
-  item.heroName->color = Theme::Get().text;
+  item.heroName->color = InterfaceTheme::Get().text;
   item.heroQuantity = &texts.AddText("");
   item.heroQuantity->SetBold(true);
   item.heroDescription = &card.AddSmallText("");
@@ -226,8 +233,9 @@ void BuildSummoned(Engine::SceneObject& object) {
 
 // "Call 10" and its price.
 CurrencyButton& AddCall(const Ui& list, const char* text) {
-  const Ui row = list.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
-  row.AddIcon("magic").color = Theme::Get().gold;
+  const Ui row =
+      list.AddRow().Padding({12, 8}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
+  row.AddIcon("magic").color = InterfaceTheme::Get().gold;
   Ui(row.AddText(text)).Grow();
   CurrencyButton& price = CatchKit::AddPriceButton(row);
   Ui(price).Width(104).Named(text);
@@ -246,8 +254,9 @@ void AddSummonMain(const Ui& content, SummonPanel& panel) {
   panel.mediumButton = &AddCall(main, "Call ten heroes");
   panel.summonBtnPointer =
       &Assets().Get<Engine::Template>("Catch pointer")->Instantiate(&panel.smallButton->Object());
-  const Ui free = main.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
-  free.AddIcon("video").color = Theme::Get().gold;
+  const Ui free =
+      main.AddRow().Padding({12, 8}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
+  free.AddIcon("video").color = InterfaceTheme::Get().gold;
   Ui(free.AddText("For an ad")).Grow();
   panel.adsRemaining = &free.AddSmallText("");
   panel.adButton = &free.AddButton("Free", [&panel] { panel.TrySummonAd(); });
@@ -297,7 +306,7 @@ void AddSkinPage(const Ui& content, SkinPanel& panel) {
   panel.skinEffect = &texts.AddSmallText("");
   panel.unlockHint = &texts.AddText("");
   // Not where the next step will be, and it keeps its place.
-  const Ui place = texts.AddPanel("Place").Height(Theme::Get().controlHeight);
+  const Ui place = texts.AddPanel("Place").Height(InterfaceTheme::Get().controlHeight);
   panel.buyButton = &CatchKit::AddPriceButton(place);
   Ui(*panel.buyButton).Fill().Named("Buy look");
   Engine::Button& wear = Kit::AddNextStep(page, "check", "Put it on", [&panel] { panel.Equip(); });
@@ -331,7 +340,7 @@ void AddSkins(const Ui& canvas) {
 void BuildHeroGrowth(Engine::SceneObject& object) {
   const Ui card = Ui(object);
   card.Get<Engine::RowLayout>();
-  card.Spacing(10).Padding({12, 8}).Background(Theme::Get().field, Theme::Get().radius);
+  card.Spacing(10).Padding({12, 8}).Background(InterfaceTheme::Get().field, InterfaceTheme::Get().radius);
   auto& summary = card.Get<HeroEnhanceSummary>();
   summary.icon = &CatchKit::AddPicture(card);
   summary.frame = &summary.icon->Object().Parent()->Require<Engine::Image>();

@@ -23,12 +23,12 @@
 namespace Kelbo {
 
 using Engine::Color;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 void CatchKit::UseLook(Engine::App& app) {
-  Theme::Get();
-  Engine::CopyFields(*app.assets.Get<Theme>("catching"), *app.assets.Get<Theme>("default"));
+  InterfaceTheme::Get();
+  Engine::CopyFields(*app.assets.Get<InterfaceTheme>("catching"), *app.assets.Get<InterfaceTheme>("default"));
 }
 
 // ---- Screens
@@ -51,8 +51,8 @@ static void PlacePanel(Engine::RectTransform& element, ScreenShape shape, float 
 }
 
 Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
-  const Ui panel =
-      canvas.AddPanel(look.title).Background(Theme::Get().background, Theme::Get().surfaceRadius);
+  const Ui panel = canvas.AddPanel(look.title)
+                       .Background(InterfaceTheme::Get().background, InterfaceTheme::Get().surfaceRadius);
   panel.Floating(24);
   ShowIn(panel, look.state);
   Engine::RectTransform& place = panel.Element();
@@ -61,9 +61,9 @@ Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
   });
 
   const Ui column = panel.AddColumn().Padding({16, 16, 16, 10}).Spacing(10).Fill();
-  const Ui head = column.AddRow().Spacing(10).Height(Theme::Get().controlHeight).Named("Head");
+  const Ui head = column.AddRow().Spacing(10).Height(InterfaceTheme::Get().controlHeight).Named("Head");
   Engine::Icon& picture = head.AddIcon(look.icon);
-  picture.color = Theme::Get().gold;
+  picture.color = InterfaceTheme::Get().gold;
   Ui(head.AddTitle(look.title)).Grow();
   const auto close = [] { CatchFSM::ChangeState(CatchState::Hub); };
   if (look.canClose) Ui(head.AddIconButton("close", close)).Named("Close");
@@ -107,7 +107,7 @@ void CatchKit::AddTabs(const Ui& content, CatchState own, std::initializer_list<
     LeadTo(button, tab.state);
     const Ui face = Ui(button).Padding({6, 0}).Fill().Named(std::string("Tab ") + tab.title);
     auto& look = face.Get<Engine::Image>();
-    look.color = tab.state == own ? Theme::Get().paleAccent : Theme::Get().surface;
+    look.color = tab.state == own ? InterfaceTheme::Get().paleAccent : InterfaceTheme::Get().surface;
     auto& container = holder.Object().AddComponent<HubButtonContainer>();
     container.requiredFeature = tab.feature;
     container.button = &button.Object();
@@ -128,8 +128,8 @@ Engine::Button& CatchKit::AddClaimButton(const Ui& parent, std::string text, Act
   Engine::Button& button =
       Kit::AddNextStep(parent, "gift", std::move(text), std::move(onClick), Engine::ButtonLook::Primary);
   const Color dark(0.23f, 0.13f, 0.06f);
-  Ui(button).Get<Engine::Image>().color = Theme::Get().gold;
-  Ui(button).Get<Engine::Shadow>().color = Color::Lerp(Theme::Get().gold, Color::Black, 0.3f);
+  Ui(button).Get<Engine::Image>().color = InterfaceTheme::Get().gold;
+  Ui(button).Get<Engine::Shadow>().color = Color::Lerp(InterfaceTheme::Get().gold, Color::Black, 0.3f);
   button.Object().GetInChildren<Engine::Label>(true)->color = dark;
   button.Object().GetInChildren<Engine::Icon>(true)->color = dark;
   return button;
@@ -143,28 +143,30 @@ Engine::SceneObject& CatchKit::AddSmallClaim(const Ui& row, const char* text, Ac
 }
 
 Ui CatchKit::AddDot(const Ui& button) {
-  const Ui dot = button.AddPanel("Dot").Background(Theme::Get().gold, 7).Size(14, 14).At({1, 1}, {1, 1});
+  const Ui dot =
+      button.AddPanel("Dot").Background(InterfaceTheme::Get().gold, 7).Size(14, 14).At({1, 1}, {1, 1});
   dot.Get<Engine::Image>().catchesPointers = false;
   dot.Get<Engine::Image>().borderWidth = 2;
-  dot.Get<Engine::Image>().borderColor = Theme::Get().background;
+  dot.Get<Engine::Image>().borderColor = InterfaceTheme::Get().background;
   return dot;
 }
 
 void CatchKit::AddWord(const Ui& button, const char* word) {
-  const Ui plate = button.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
+  const Ui plate =
+      button.AddRow().Padding({6, 0}).Background(InterfaceTheme::Get().glass, 9).FitContents(true, true);
   plate.At({0.5f, 0}, {0, -17});
   Engine::Label& text = plate.AddSmallText(word);
   text.SetSize(13);
-  text.color = Theme::Get().onGlass;
+  text.color = InterfaceTheme::Get().onGlass;
   Kit::OnShape(button, [plate](ScreenShape shape) { plate.Hidden(shape == ScreenShape::Sideways); });
 }
 
 static CurrencyButton& SetUp(CurrencyButton& price, const Ui& face) {
   price.background = &face.Get<Engine::Image>();
-  price.availableColor = Theme::Get().play;
-  price.unavailableColor = Theme::Get().surface;
-  price.sufficientColor = Theme::Get().text;
-  price.insufficientColor = Color::Lerp(Theme::Get().danger, Color::White, 0.45f);
+  price.availableColor = InterfaceTheme::Get().play;
+  price.unavailableColor = InterfaceTheme::Get().surface;
+  price.sufficientColor = InterfaceTheme::Get().text;
+  price.insufficientColor = Color::Lerp(InterfaceTheme::Get().danger, Color::White, 0.45f);
   face.Get<Engine::Button>().onClick.Add(price, [&price] { price.Click(); });
   return price;
 }
@@ -189,7 +191,8 @@ CurrencyButton& CatchKit::AddPriceButton(const Ui& parent, int costs) {
 // ---- What stands in a panel
 
 static Ui AddRound(const Ui& parent, float size) {
-  const Ui frame = parent.AddPanel("Picture").Background(Theme::Get().field, size / 2).Size(size, size);
+  const Ui frame =
+      parent.AddPanel("Picture").Background(InterfaceTheme::Get().field, size / 2).Size(size, size);
   frame.Get<Engine::Image>().catchesPointers = false;
   return frame;
 }
@@ -197,7 +200,7 @@ static Ui AddRound(const Ui& parent, float size) {
 Engine::Image& CatchKit::AddPicture(const Ui& parent, float size) {
   Engine::Image& picture = AddRound(parent, size).AddImage(nullptr, Engine::Vector2::One * (size * 0.6f));
   picture.catchesPointers = false;
-  picture.color = Theme::Get().gold;
+  picture.color = InterfaceTheme::Get().gold;
   Ui(picture).At({0.5f, 0.5f});
   return picture;
 }
@@ -213,10 +216,12 @@ Engine::Image& CatchKit::AddFace(const Ui& parent, float size) {
 }
 
 Ui CatchKit::AddItem(const Ui& parent, std::string_view icon, std::string title, std::string text) {
-  const Ui row =
-      parent.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius).Named(title);
+  const Ui row = parent.AddRow()
+                     .Padding(12)
+                     .Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius)
+                     .Named(title);
   Engine::Icon& picture = AddRound(row, 44).AddIcon(icon);
-  picture.color = Theme::Get().gold;
+  picture.color = InterfaceTheme::Get().gold;
   Ui(picture).At({0.5f, 0.5f});
   const Ui texts = row.AddColumn().Spacing(2).Grow();
   texts.AddText(std::move(title)).SetBold(true);
@@ -226,7 +231,7 @@ Ui CatchKit::AddItem(const Ui& parent, std::string_view icon, std::string title,
 
 Engine::Image& CatchKit::AddBar(const Ui& parent) {
   Engine::Image& fill = parent.AddProgress(0);
-  fill.color = Theme::Get().gold;
+  fill.color = InterfaceTheme::Get().gold;
   fill.catchesPointers = fill.Object().Parent()->Require<Engine::Image>().catchesPointers = false;
   return fill;
 }
@@ -262,20 +267,21 @@ LevelToLevel& CatchKit::AddLevelToLevel(const Ui& parent) {
   arrow.size = 16;
   levels.levelTwoText = &row.AddText("1");
   levels.levelTwoText->SetBold(true);
-  levels.levelTwoText->color = Theme::Get().gold;
+  levels.levelTwoText->color = InterfaceTheme::Get().gold;
   return levels;
 }
 
 CurrencyBar& CatchKit::AddCurrencyBar(const Ui& parent, const std::shared_ptr<Currency>& currency) {
   // The whole height can be tapped; what shows is lower.
   const Ui bar = parent.AddRowButton().Padding(0).Named("Balance").Hidden(!currency);
-  const Ui pill = bar.AddRow().Padding({10, 4}).Spacing(6).Background(Theme::Get().glass, 16).Height(32);
+  const Ui pill =
+      bar.AddRow().Padding({10, 4}).Spacing(6).Background(InterfaceTheme::Get().glass, 16).Height(32);
   pill.Get<Engine::Image>().catchesPointers = false;
   auto& shown = bar.Get<CurrencyBar>();
   shown.icon = &pill.AddImage(nullptr, {20, 20});
   shown.icon->catchesPointers = false;
   Engine::Label& count = pill.AddText("0");
-  count.color = Theme::Get().onGlass;
+  count.color = InterfaceTheme::Get().onGlass;
   count.SetBold(true);
   shown.countText = &count;
   shown.particleMover = &bar.Get<ParticleMover>();
@@ -293,11 +299,11 @@ CostUI& CatchKit::AddCost(const Ui& parent) {
   text.SetBold(true);
   cost.text = &text;
   Engine::Icon& done = row.AddIcon("check");
-  done.color = Theme::Get().success;
+  done.color = InterfaceTheme::Get().success;
   Ui(done).Hidden();
   cost.complete = &done.Object();
-  cost.sufficientColor = Theme::Get().text;
-  cost.insufficientColor = Color::Lerp(Theme::Get().danger, Color::White, 0.45f);
+  cost.sufficientColor = InterfaceTheme::Get().text;
+  cost.insufficientColor = Color::Lerp(InterfaceTheme::Get().danger, Color::White, 0.45f);
   return cost;
 }
 

@@ -19,7 +19,7 @@ Ui CatchKit::AddPopupCard(const Ui& popup, SimplePopup& view) {
   view.header = &header;
   Engine::Label& body = card.AddText("");
   body.SetAlign(Engine::TextAlign::Center);
-  body.color = Engine::Theme::Get().mutedText;
+  body.color = Engine::InterfaceTheme::Get().mutedText;
   view.body = &body;
   return card;
 }

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 
 namespace Engine {
 class SceneObject;

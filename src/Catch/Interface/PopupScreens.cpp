@@ -14,7 +14,7 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 void BuildSimple(Engine::SceneObject& object) {

@@ -8,7 +8,7 @@
 #include "Catch/Core/ValueFormula.h"
 #include "Catch/Currency/Cost.h"
 #include "Engine/Assets/Asset.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 
 namespace Engine {
 class Sprite;

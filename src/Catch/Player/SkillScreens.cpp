@@ -9,7 +9,7 @@
 
 namespace Kelbo::Scenes {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 static void AddTexts(const Ui& card, PlayerSkillPanel& panel) {
@@ -28,11 +28,11 @@ static void AddTexts(const Ui& card, PlayerSkillPanel& panel) {
   Engine::Icon& arrow = next.AddIcon("forward");
   arrow.size = 14;
   panel.upgraded = &next.AddText("");
-  panel.upgraded->color = Theme::Get().success;
+  panel.upgraded->color = InterfaceTheme::Get().success;
   panel.upgraded->SetBold(true);
   panel.upgradeable = &next.Object();
   Engine::Label& max = values.AddSmallText("max");
-  max.color = Theme::Get().gold;
+  max.color = InterfaceTheme::Get().gold;
   panel.max = &max.Object();
 
   const Ui locked = texts.AddRow().Spacing(6);
@@ -41,7 +41,7 @@ static void AddTexts(const Ui& card, PlayerSkillPanel& panel) {
   panel.lockedIcon = &lock.Object();
   panel.lockedRequirementIcon = &locked.AddImage(nullptr, {20, 20});
   panel.lockedText = &locked.AddSmallText("");
-  panel.lockedText->color = Theme::Get().warning;
+  panel.lockedText->color = InterfaceTheme::Get().warning;
   Ui(*panel.lockedText).Grow();
   panel.locked = &locked.Object();
 }
@@ -49,7 +49,7 @@ static void AddTexts(const Ui& card, PlayerSkillPanel& panel) {
 static void BuildSkill(Engine::SceneObject& object) {
   const Ui card(object);
   card.Get<Engine::RowLayout>();
-  card.Padding({12, 10}).Spacing(10).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Padding({12, 10}).Spacing(10).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   auto& panel = object.AddComponent<PlayerSkillPanel>();
   panel.icon = &CatchKit::AddPicture(card);
   AddTexts(card, panel);

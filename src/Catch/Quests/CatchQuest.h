@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "Catch/Currency/Cost.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Foundation/StatefulObject.h"
 
 namespace Engine {

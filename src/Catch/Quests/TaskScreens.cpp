@@ -17,8 +17,8 @@
 namespace Kelbo::Scenes {
 namespace {
 
+using Engine::InterfaceTheme;
 using Engine::Label;
-using Engine::Theme;
 using Engine::Ui;
 
 bool HasDailyNews() {
@@ -47,7 +47,8 @@ Engine::SceneObject& AddSmallClaim(const Ui& row, const char* name, Ui::Action o
 // ---- The day
 
 void AddDailyQuest(const Ui& list) {
-  const Ui row = list.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui row =
+      list.AddRow().Padding({12, 8}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   auto& quest = row.Get<DailyQuestItem>();
   quest.icon = &CatchKit::AddPicture(row, 40);
   const Ui texts = row.AddColumn().Spacing(2).Grow();
@@ -62,14 +63,15 @@ void AddDailyQuest(const Ui& list) {
   quest.incompleteButton = &Ui(later).Padding({6, 0}).Width(96).Object();
   quest.claimButton = &AddSmallClaim(row, "Claim quest of the day", [&quest] { quest.Claim(); });
   Engine::Icon& done = row.AddIcon("check");
-  done.color = Theme::Get().success;
+  done.color = InterfaceTheme::Get().success;
   quest.complete = &done.Object();
 }
 
 void AddChestBar(const Ui& list, const char* title, DailiesPanel::ChestBar& bar, const char* name,
                  Ui::Action onClaim) {
-  const Ui row = list.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
-  row.AddIcon("gift").color = Theme::Get().gold;
+  const Ui row =
+      list.AddRow().Padding({12, 8}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
+  row.AddIcon("gift").color = InterfaceTheme::Get().gold;
   const Ui texts = row.AddColumn().Spacing(4).Grow();
   const Ui head = texts.AddRow();
   Ui(head.AddText(title)).Grow();
@@ -92,7 +94,7 @@ void AddDailies(const Ui& canvas) {
   AddChestBar(list, "All of today", dailies.daily, "Claim daily chest",
               [&dailies] { dailies.ClaimDailyChest(); });
   Engine::Icon& claimed = Ui(*dailies.daily.claimButton->Parent()).AddIcon("check");
-  claimed.color = Theme::Get().success;
+  claimed.color = InterfaceTheme::Get().success;
   dailies.dailyClaimedIcon = &claimed.Object();
   AddChestBar(list, "Fifteen quests", dailies.mega, "Claim mega chest",
               [&dailies] { dailies.ClaimMegaChest(); });
@@ -110,7 +112,7 @@ void BuildBadge(Engine::SceneObject& object) {
   const Ui cell(object);
   cell.Element();
   auto& badge = object.AddComponent<BadgeItem>();
-  cell.Background(Theme::Get().surface, Theme::Get().radius);
+  cell.Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   badge.background = &cell.Get<Engine::Image>();
   badge.background->borderWidth = 2;
   // Above the place where it is claimed.
@@ -118,14 +120,14 @@ void BuildBadge(Engine::SceneObject& object) {
   const Ui face = cell.AddColumn().Padding({6, 8}).Spacing(4).Fill();
   const Ui frame = face.AddPanel("Picture").Size(44, 44);
   badge.greyIcon = &AddBadgePicture(frame, 44);
-  badge.greyIcon->color = Theme::Get().line;
+  badge.greyIcon->color = InterfaceTheme::Get().line;
   badge.icon = &AddBadgePicture(frame, 44);
   badge.icon->kind = Engine::ImageKind::Filled;
   badge.icon->fillMethod = Engine::FillMethod::BottomToTop;
   for (const auto& picture : {badge.greyIcon, badge.icon}) Ui(*picture).At({0.5f, 0.5f});
   badge.title = &face.AddSmallText("");
   badge.title->SetAlign(Engine::TextAlign::Center);
-  badge.title->color = Theme::Get().text;
+  badge.title->color = InterfaceTheme::Get().text;
 
   const Ui open = face.AddColumn().Spacing(2);
   badge.unlocked = &open.Object();
@@ -136,19 +138,20 @@ void BuildBadge(Engine::SceneObject& object) {
   badge.progress = &numbers.AddSmallText("");
   badge.fill = &CatchKit::AddBar(progress);
   Engine::Icon& taken = open.AddIcon("check");
-  taken.color = Theme::Get().success;
+  taken.color = InterfaceTheme::Get().success;
   badge.taken = &taken.Object();
   badge.lockedText = &face.AddSmallText("");
   badge.lockedText->SetAlign(Engine::TextAlign::Center);
   badge.locked = &badge.lockedText->Object();
   Engine::Button& claim = cell.AddButton("Take", [&badge] { badge.Claim(); });
-  Ui(claim).Get<Engine::Image>().color = Theme::Get().gold;
+  Ui(claim).Get<Engine::Image>().color = InterfaceTheme::Get().gold;
   claim.Object().GetInChildren<Label>(true)->color = Engine::Color(0.23f, 0.13f, 0.06f);
   badge.claim = &Ui(claim).Size(88, 44).At({0.5f, 0}, {0, 6}).Named("Claim badge").Object();
 }
 
 void AddBadgeQuest(const Ui& list) {
-  const Ui row = list.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui row =
+      list.AddRow().Padding({12, 8}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   auto& quest = row.Get<BadgeQuestItem>();
   quest.icon = &row.AddImage(nullptr, {24, 24});
   quest.icon->catchesPointers = false;
@@ -156,7 +159,7 @@ void AddBadgeQuest(const Ui& list) {
   Ui(*quest.description).Grow();
   quest.progress = &row.AddSmallText("");
   Engine::Icon& done = row.AddIcon("check");
-  done.color = Theme::Get().success;
+  done.color = InterfaceTheme::Get().success;
   quest.complete = &done.Object();
 }
 
@@ -181,7 +184,7 @@ void AddBadgePage(const Ui& content, BadgesPanel& panel) {
 void AddBadges(const Ui& canvas) {
   const auto [panel, content] =
       CatchKit::AddStatePanel<BadgesPanel>(canvas, {CatchState::Badges, "star", "Badges", {Gems()}});
-  Ui(*panel.currencyRoot).Height(Theme::Get().controlHeight);  // also while nothing can be claimed
+  Ui(*panel.currencyRoot).Height(InterfaceTheme::Get().controlHeight);  // also while nothing can be claimed
   BadgesPanel& badges = panel;
   AddTaskTabs(content, CatchState::Badges);
   const Ui list = content.AddScrollColumn().Padding({0, 0, 10, 0});
@@ -194,7 +197,7 @@ void AddBadges(const Ui& canvas) {
 // ---- Creatures
 
 void BuildCreature(Engine::SceneObject& object) {
-  const Ui cell = Ui(object).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui cell = Ui(object).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   cell.Get<Engine::ColumnLayout>();
   cell.Padding({6, 8}).Spacing(2).Aligned(Engine::Align::Center);
   auto& creature = object.AddComponent<CreatureCollectionItem>();

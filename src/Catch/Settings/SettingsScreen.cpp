@@ -17,12 +17,12 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 void AddSwitches(const Ui& list) {
-  const Ui card =
-      list.AddColumn().Padding({12, 4}).Spacing(0).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui card = list.AddColumn().Padding({12, 4}).Spacing(0).Background(InterfaceTheme::Get().surface,
+                                                                          InterfaceTheme::Get().radius);
   card.Object().AddComponentWith<SettingsManager>([&](SettingsManager& switches) {
     switches.musicToggle = &card.AddSwitch("Music");
     switches.sfxToggle = &card.AddSwitch("Sounds");
@@ -88,11 +88,11 @@ void AddCatchSettings(const Ui& canvas) {
   panel.message = &content.AddSmallText("");
   panel.message->SetAlign(Engine::TextAlign::Center);
 
-  const Ui blocker =
-      Ui(settings).AddPanel("Waiting").Background(Theme::Get().shade, Theme::Get().surfaceRadius);
+  const Ui blocker = Ui(settings).AddPanel("Waiting").Background(InterfaceTheme::Get().shade,
+                                                                 InterfaceTheme::Get().surfaceRadius);
   Engine::Icon& wheel = blocker.AddIcon("refresh");
   wheel.size = 36;
-  wheel.color = Theme::Get().gold;
+  wheel.color = InterfaceTheme::Get().gold;
   Ui(wheel).Size(36, 36).At({0.5f, 0.5f}).Get<Spinner>();
   Cover::AddTo(blocker);
   panel.waitingBlocker = &blocker.Hidden().Object();

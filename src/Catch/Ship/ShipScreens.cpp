@@ -14,7 +14,7 @@
 
 namespace Kelbo::Scenes {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 static void BuildShipCost(Engine::SceneObject& object) {
@@ -29,17 +29,17 @@ static void BuildShipCost(Engine::SceneObject& object) {
   cost.quantity->SetBold(true);
   Ui(*cost.quantity).Grow();
   Engine::Icon& done = row.AddIcon("check");
-  done.color = Theme::Get().success;
+  done.color = InterfaceTheme::Get().success;
   cost.complete = &done.Object();
   cost.fixButton = &CatchKit::AddSmallClaim(
       row, "Repair", [&cost] { cost.Buy(); }, "settings");
   Engine::Button& missing = row.AddButton("Not enough", [&cost] { cost.Explain(); });
-  missing.Object().GetInChildren<Engine::Label>(true)->color = Theme::Get().mutedText;
+  missing.Object().GetInChildren<Engine::Label>(true)->color = InterfaceTheme::Get().mutedText;
   cost.fixLockedButton = &Ui(missing).Padding({6, 0}).Width(126).Object();
 }
 
 static void BuildShipPart(Engine::SceneObject& object) {
-  const Ui card = Ui(object).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui card = Ui(object).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   card.Get<Engine::ColumnLayout>();
   card.Padding(12).Spacing(6);
   auto& part = object.AddComponent<ShipComponentPanel>();
@@ -50,7 +50,7 @@ static void BuildShipPart(Engine::SceneObject& object) {
   part.title->SetBold(true);
   Ui(*part.title).Grow();
   Engine::Icon& star = head.AddIcon("star");
-  star.color = Theme::Get().gold;
+  star.color = InterfaceTheme::Get().gold;
   part.upgradedObject = &star.Object();
 
   const Ui known = card.AddColumn().Spacing(2);
@@ -103,8 +103,8 @@ static BuffItem& AddShipBuff(const Ui& parent) {
 
 // She as she is, and what the next level makes of her.
 static void AddNextShip(const Ui& content, ShipConfigPanel& panel) {
-  const Ui row =
-      content.AddRow().Padding({12, 4}).Spacing(8).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui row = content.AddRow().Padding({12, 4}).Spacing(8).Background(InterfaceTheme::Get().surface,
+                                                                         InterfaceTheme::Get().radius);
   row.Aligned(Engine::Align::Center);
   panel.currentShip = AddShipPicture(row, 56);
   const Ui next = row.AddRow().Spacing(8);
@@ -121,7 +121,7 @@ static void AddShipBuffs(const Ui& content) {
   size_t levels = 0;
   for (const auto& ship : Assets().All<ShipConfig>()) levels = std::max(levels, ship->buffs.size());
   for (int i = 1; i <= int(levels); ++i) {
-    const Ui row = content.AddRow().Padding({12, 4}).Spacing(8).Background(Theme::Get().surface, 12);
+    const Ui row = content.AddRow().Padding({12, 4}).Spacing(8).Background(InterfaceTheme::Get().surface, 12);
     auto& preview = row.Get<ShipBuffPreview>();
     preview.index = i;
     preview.shipIcon = AddShipPicture(row, 36);
@@ -130,8 +130,8 @@ static void AddShipBuffs(const Ui& content) {
     preview.buff = &AddShipBuff(row);
     Ui(*preview.buff).Grow();
     preview.buff->bg = &row.Get<Engine::Image>();
-    preview.buff->unselectedColor = Theme::Get().surface;
-    preview.buff->selectedColor = Theme::Get().paleAccent;
+    preview.buff->unselectedColor = InterfaceTheme::Get().surface;
+    preview.buff->selectedColor = InterfaceTheme::Get().paleAccent;
     Engine::Icon& lock = row.AddIcon("lock");
     lock.size = 18;
     preview.buff->locked = &lock.Object();
@@ -178,7 +178,10 @@ void AddWorldPanel(const Ui& canvas) {
   for (const auto& data : Assets().All<CatchWorldData>()) {
     const int index = int(data->index);
     const Ui row = list.AddRowButton([index] { WorldItem::ChangeWorld(index); });
-    row.Padding({12, 8}).Height(60).Background(Theme::Get().surface, Theme::Get().radius).Named(data->title);
+    row.Padding({12, 8})
+        .Height(60)
+        .Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius)
+        .Named(data->title);
     row.Object().AddComponentWith<WorldItem>([&](WorldItem& world) {
       world.data = data;
       world.icon = &CatchKit::AddPicture(row);

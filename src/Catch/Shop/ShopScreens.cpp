@@ -17,13 +17,14 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 // A row with a picture, what it is, and its price, which buys it.
 template <class Panel>
 Panel& AddItem(const Ui& list, const Engine::Color& ground) {
-  const Ui row = list.AddRow().Padding({12, 10}).Background(ground, Theme::Get().radius).Named("Item");
+  const Ui row =
+      list.AddRow().Padding({12, 10}).Background(ground, InterfaceTheme::Get().radius).Named("Item");
   Panel& panel = row.Object().AddComponent<Panel>();
   panel.icon = &CatchKit::AddPicture(row);
   const Ui texts = row.AddColumn().Spacing(0).Grow();
@@ -47,13 +48,13 @@ void AddDailyItems(const Ui& section) {
   head.AddIcon("clock").size = 18;
   today.timeRemainingText = &head.AddSmallText("");
   for (int i = 0; i < 2; ++i) {
-    auto& item = AddItem<DailyShopItemPanel>(part, Theme::Get().surface);
+    auto& item = AddItem<DailyShopItemPanel>(part, InterfaceTheme::Get().surface);
     item.index = i;
     // Nothing is in both: what is bought in one place counts as bought in the other.
     item.table = Assets().Get<DropTable>("dailyShop-" + std::to_string(i));
     item.purchaseButton = item.Object().template GetInChildren<Engine::Button>(true);
     Engine::Icon& bought = Ui(item).AddIcon("check");
-    bought.color = Theme::Get().success;
+    bought.color = InterfaceTheme::Get().success;
     item.purchasedPanel = &Ui(bought).Hidden().Object();
   }
 }
@@ -64,9 +65,9 @@ void AddPotions(const Ui& section) {
   part.Object().AddComponent<ConsumablesSection>();
   part.AddText("Potions for later");
   for (const auto& potion : Assets().All<ConsumableEffect>())
-    AddItem<ShopItemPanel>(part, Theme::Get().surface)
+    AddItem<ShopItemPanel>(part, InterfaceTheme::Get().surface)
         .SetItem(Assets().Get<ShopItem>(potion->name + "Potion"));
-  auto& all = AddItem<ShopItemPanelAuto>(part, Theme::Get().surface);
+  auto& all = AddItem<ShopItemPanelAuto>(part, InterfaceTheme::Get().surface);
   all.SetItem(Assets().Get<ShopItem>("allPotions"));
   CatchKit::AddCosts(Ui(*all.quantity->Object().Parent()).AddRow().Spacing(10), 3);
   Ui(*all.quantity).Hidden();
@@ -76,7 +77,7 @@ void BuildPacks(Engine::SceneObject& object) {
   const auto [view, card] = CatchKit::AddPopup<NECPackPopup>(object);
   const auto packs = Assets().All<ShopItem>();
   for (const auto& item : packs)
-    if (item->isPack) AddItem<ShopItemPanel>(card, Theme::Get().field).SetItem(item);
+    if (item->isPack) AddItem<ShopItemPanel>(card, InterfaceTheme::Get().field).SetItem(item);
   NECPackPopup& popup = view;
   Ui(card.AddButton("Not now", [&popup] { popup.Exit(); })).Named("Not now");
 }
@@ -89,7 +90,7 @@ void BuildPurchase(Engine::SceneObject& object) {
   const Ui row = popup.card.AddRow();
   CatchKit::AddCancel(row, popup.view);
   popup.view.purchaseButton = &CatchKit::AddPriceButton(row);
-  popup.view.purchaseButton->availableColor = Theme::Get().accent;
+  popup.view.purchaseButton->availableColor = InterfaceTheme::Get().accent;
   Ui(*popup.view.purchaseButton).Grow();
 }
 
@@ -110,7 +111,7 @@ void AddCatchShop(const Ui& canvas) {
   always.Object().AddComponent<ShopSubSection>();
   always.AddText("Always here");
   for (const auto& item : Assets().All<ShopItem>())
-    if (item->isPack) AddItem<ShopItemPanel>(always, Theme::Get().surface).SetItem(item);
+    if (item->isPack) AddItem<ShopItemPanel>(always, InterfaceTheme::Get().surface).SetItem(item);
 }
 
 void DeclareShopPopups(Engine::AssetStore& assets) {

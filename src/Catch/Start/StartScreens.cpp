@@ -10,15 +10,16 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 SaveConflictSummary& AddSave(const Ui& row, const char* icon, const char* title, Ui::Action choose) {
-  const Ui side = row.AddColumn().Padding(12).Spacing(6).Background(Theme::Get().field, Theme::Get().radius);
+  const Ui side = row.AddColumn().Padding(12).Spacing(6).Background(InterfaceTheme::Get().field,
+                                                                    InterfaceTheme::Get().radius);
   side.Grow().Named(title);
   auto& summary = side.Get<SaveConflictSummary>();
   const Ui head = side.AddRow().Spacing(6);
-  head.AddIcon(icon).color = Theme::Get().gold;
+  head.AddIcon(icon).color = InterfaceTheme::Get().gold;
   head.AddText(title).SetBold(true);
   summary.timestamp = &side.AddSmallText("");
   const Ui level = side.AddRow().Spacing(6);

@@ -8,8 +8,8 @@
 
 namespace Kelbo::Scenes {
 
+using Engine::InterfaceTheme;
 using Engine::SceneObject;
-using Engine::Theme;
 using Engine::Ui;
 
 // ---- On the hub
@@ -20,7 +20,8 @@ static void AddBar(const Ui& row) {
   face.Padding(0).Spacing(4).Grow().Named("Weather pass");
   auto& bar = face.Get<WeatherBar>();
   bar.group = &face.Get<Engine::OpacityGroup>();
-  const Ui lines = face.AddColumn().Spacing(2).Padding({4, 4}).Background(Theme::Get().glass, 12).Grow();
+  const Ui lines =
+      face.AddColumn().Spacing(2).Padding({4, 4}).Background(InterfaceTheme::Get().glass, 12).Grow();
   lines.Get<Engine::Image>().catchesPointers = false;
   // It takes a line of its own, however much it is: "25.75K/50K".
   bar.xpText = &lines.AddSmallText("");
@@ -36,7 +37,7 @@ static void AddBar(const Ui& row) {
   bar.xpFill = &progress.AddProgress(0);
   bar.xpFill->color = {0.36f, 0.66f, 0.95f};
   Ui(*bar.xpFill->Object().Parent()).Grow();
-  for (const auto& label : {bar.countText, bar.xpText}) label->color = Theme::Get().onGlass;
+  for (const auto& label : {bar.countText, bar.xpText}) label->color = InterfaceTheme::Get().onGlass;
   bar.particleMover = &face.Get<ParticleMover>();
   bar.particlePoint = &face.Object();
 }
@@ -47,14 +48,14 @@ void AddWeatherHud(const Ui& hud) {
   const Ui place = row.AddPanel("Forecast").Size(44, 44);
   Engine::Button& button = Kit::AddGlassButton(place, "cloud", {});
   CatchKit::LeadTo(button, CatchState::WeatherSummary);
-  const Ui face = Ui(button).Size(44, 44).Background(Theme::Get().glass, 22).Named("Weather now");
+  const Ui face = Ui(button).Size(44, 44).Background(InterfaceTheme::Get().glass, 22).Named("Weather now");
   face.Object().GetInChildren<Engine::Icon>(true)->Object().SetActive(false);
   auto& container = place.Get<WeatherButtonContainer>();
   container.requiredFeature = Feature::Weather;
   container.button = &button.Object();
   container.notification = &CatchKit::AddDot(face).Object();
   container.icon = &face.AddImage(nullptr, {24, 24});
-  container.icon->color = Theme::Get().gold;
+  container.icon->color = InterfaceTheme::Get().gold;
   container.icon->catchesPointers = false;
   Ui(*container.icon).At({0.5f, 0.5f});
   AddBar(row);
@@ -72,7 +73,8 @@ static void AddForecast(const Ui& canvas) {
   const auto [panel, content] =
       CatchKit::AddStatePanel<WeatherPanel>(canvas, {CatchState::WeatherSummary, "cloud", "Weather", {}});
   const Ui list = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
-  const Ui now = list.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui now =
+      list.AddRow().Padding(12).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   panel.weatherIcon = &CatchKit::AddPicture(now, 56);
   const Ui words = now.AddColumn().Spacing(0).Grow();
   panel.worldName = &words.AddSmallText("");
@@ -80,7 +82,8 @@ static void AddForecast(const Ui& canvas) {
   panel.timeRemaining = &words.AddText("");
   panel.creatureRoot = &AddCreatures(list);
   for (int i = 0; i < 3; ++i) {
-    const Ui row = list.AddRow().Padding({12, 6}).Background(Theme::Get().surface, Theme::Get().radius);
+    const Ui row = list.AddRow().Padding({12, 6}).Background(InterfaceTheme::Get().surface,
+                                                             InterfaceTheme::Get().radius);
     auto& day = row.Get<DailyForecastPanel>();
     day.weatherIcon = &CatchKit::AddPicture(row, 36);
     const Ui texts = row.AddColumn().Spacing(0).Grow();
@@ -94,7 +97,7 @@ static void AddForecast(const Ui& canvas) {
 static void BuildLevel(SceneObject& object) {
   const Ui row = Ui(object).Height(52);
   row.Get<Engine::RowLayout>();
-  row.Spacing(8).Padding({10, 0}).Background(Theme::Get().surface, Theme::Get().radius);
+  row.Spacing(8).Padding({10, 0}).Background(InterfaceTheme::Get().surface, InterfaceTheme::Get().radius);
   auto& level = object.AddComponent<WeatherXPLevel>();
   level.icon = &row.AddImage(nullptr, {18, 18});
   level.levelNumber = &row.AddText("");
@@ -111,7 +114,7 @@ static void BuildLevel(SceneObject& object) {
   Engine::Button& claim = CatchKit::AddClaimButton(end, "Take it", [&reward] { reward.Claim(); });
   reward.claim = &Ui(claim).Padding({6, 0}).Size(104, 44).Named("Take it").Object();
   Engine::Icon& done = end.AddIcon("check");
-  done.color = Theme::Get().success;
+  done.color = InterfaceTheme::Get().success;
   reward.claimed = &done.Object();
 }
 
@@ -127,8 +130,10 @@ static void AddPass(const Ui& canvas) {
   panel.header = &head.Object();
   panel.description = &head.AddText("");
   panel.creatureRoot = &AddCreatures(head);
-  const Ui end =
-      list.AddRow().Padding(10).Background(Theme::Get().field, Theme::Get().radius).Named("Footer");
+  const Ui end = list.AddRow()
+                     .Padding(10)
+                     .Background(InterfaceTheme::Get().field, InterfaceTheme::Get().radius)
+                     .Named("Footer");
   panel.footer = &end.Object();
   panel.chestImage = &end.AddImage(nullptr, {44, 44});
   Ui(end.AddText("At the end")).Grow();

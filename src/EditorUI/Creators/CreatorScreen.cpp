@@ -11,11 +11,11 @@
 namespace Kelbo {
 
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 CreatorScreen& CreatorScreen::AddTo(const Ui& screen) {
-  const Ui page = screen.AddColumn().Spacing(0).Background(Theme::Get().background).Named("Creator");
+  const Ui page = screen.AddColumn().Spacing(0).Background(InterfaceTheme::Get().background).Named("Creator");
   auto& made = page.Get<CreatorScreen>();
   const Ui bar = page.AddRow().Padding({8, 6}).Spacing(8).Named("Bar");
   bar.AddIconButton("back", [&made] { made.AskToLeave(); });
@@ -189,7 +189,7 @@ PublishForm PublishForm::AddTo(const Ui& page, bool hasSubcategory, std::functio
   form.category = &column.AddInput("What kind is it? Nature, houses, ...");
   if (hasSubcategory) form.subcategory = &column.AddInput("And of these? Trees, roofs, ...");
   Engine::Label& trouble = column.AddText("That did not work. Is there a connection? Try again.");
-  trouble.color = Theme::Get().danger;
+  trouble.color = InterfaceTheme::Get().danger;
   Ui(trouble).Hidden();
   form.trouble = &trouble;
   Kit::AddNextStep(column, "check", "Save and use it", std::move(onSave));

@@ -84,7 +84,7 @@ void SpriteCreator::AddAnimRow(const std::string& guid) {
 
 void SpriteCreator::AddFrameTile(const Ui& row, int frame, std::function<void()> onTapped) {
   const Ui tile = row.AddPanel("Picture " + std::to_string(frame)).Size(frameTile, frameTile);
-  tile.Background(Engine::Theme::Get().background, 8);
+  tile.Background(Engine::InterfaceTheme::Get().background, 8);
   auto& picture = tile.AddPanel("Pixels").Get<Engine::RawImage>();
   picture.catchesPointers = false;
   picture.texture = _sprite->spriteSheet;

@@ -33,7 +33,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::ButtonLook;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 // ---- Unpacking
@@ -80,7 +80,7 @@ void AddDeletion(const Ui& card, KitLibraryElement& made, const Ui& bin) {
 }
 
 void BuildRow(Engine::SceneObject& object) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   const Ui card(object);
   card.Get<Engine::ColumnLayout>();
   card.Padding(8).Spacing(8).Background(look.surface, look.surfaceRadius).Floating(4);
@@ -106,7 +106,7 @@ void BuildRow(Engine::SceneObject& object) {
 void BuildHeader(Engine::SceneObject& object) {
   const Ui row(object);
   row.Get<Engine::RowLayout>();
-  row.Height(Theme::Get().controlHeight).Background(Engine::Color::Clear);
+  row.Height(InterfaceTheme::Get().controlHeight).Background(Engine::Color::Clear);
   auto& made = row.Get<KitCategory>();
   row.Get<Engine::Button>().onClick.Add([&made] { made.Toggle(); });
   made.textName = &row.AddText("");

@@ -60,7 +60,7 @@ Page& AddLibrary(EditorPanel& panel, EditorUI& ui, const Shelf& shelf, bool desc
 }
 
 std::shared_ptr<Engine::Sprite> NewIcon() {
-  const auto& look = Engine::Theme::Get();
+  const auto& look = Engine::InterfaceTheme::Get();
   return Engine::PaintIcon("plus", look.onAccent, look.accent);
 }
 

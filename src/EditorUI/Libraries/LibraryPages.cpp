@@ -353,7 +353,7 @@ void RuleLibraryPage::AddBins(const LibraryRow& row,
     Engine::Button& bin =
         Engine::Ui(card.Object()).AddIconButton("trash", [this, rule] { DeleteRule(rule); });
     Engine::Ui(bin).At({1, 1});
-    bin.Object().GetInChildren<Engine::Icon>(true)->color = Engine::Theme::Get().danger;
+    bin.Object().GetInChildren<Engine::Icon>(true)->color = Engine::InterfaceTheme::Get().danger;
     Engine::RectTransform& title = *Engine::RectTransform::Of(card.text->Object());
     title.SetOffsets(title.OffsetMin(), title.OffsetMax() - Engine::Vector2(40, 0));
   }

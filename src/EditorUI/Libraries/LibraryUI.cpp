@@ -22,7 +22,7 @@ namespace {
 // Picture and title, and below them what it does.
 std::shared_ptr<Engine::Template> Card() {
   return std::make_shared<Engine::Template>("Card", [](Engine::SceneObject& object) {
-    const auto& look = Engine::Theme::Get();
+    const auto& look = Engine::InterfaceTheme::Get();
     const Ui item = Ui(object).Size(264, 100).Background(look.surface, look.radius);
     auto& made = item.Get<ButtonDescription>();
     item.Get<Engine::PressEffect>();

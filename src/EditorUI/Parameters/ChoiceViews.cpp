@@ -11,7 +11,7 @@
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Compare.h"
@@ -54,7 +54,9 @@ class IconItem final : public IDataProvider {
  public:
   explicit IconItem(const IconAsset& icon) : _icon(icon) {}
   std::string Title() const override { return _icon.title; }
-  ThumbnailData Icon() const override { return ThumbnailData(_icon.icon, Engine::Theme::Get().accent); }
+  ThumbnailData Icon() const override {
+    return ThumbnailData(_icon.icon, Engine::InterfaceTheme::Get().accent);
+  }
 
  private:
   const IconAsset& _icon;

@@ -60,7 +60,7 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   Ui(*made._nameText).Grow();
   Engine::Button& bin =
       head.AddIconButton("trash", [&made] { made._callbacks.onDelete(made._parameterType->guid); });
-  bin.Object().GetInChildren<Engine::Icon>(true)->color = Engine::Theme::Get().danger;
+  bin.Object().GetInChildren<Engine::Icon>(true)->color = Engine::InterfaceTheme::Get().danger;
   const Ui start = card.AddColumn().Spacing(8);
   start.AddSmallText("At first it is");
   auto& factory = start.Get<ParameterUIFactory>();

@@ -59,7 +59,7 @@ void BuildEntities(const Ui& column, EntityListParameterUI& view) {
 }
 
 void BuildEntity(const Ui& column, EntityParameterUI& view) {
-  const Engine::Color muted = Engine::Theme::Get().mutedText;
+  const Engine::Color muted = Engine::InterfaceTheme::Get().mutedText;
   view.strip = &AddPictures(column);
   view.noneIcon = Engine::PaintIcon("close", muted, muted.WithAlpha(0));
 }
@@ -143,7 +143,7 @@ std::shared_ptr<Engine::Template> Make(void (*build)(const Ui& column, View& vie
   return std::make_shared<Engine::Template>("Value", [build](Engine::SceneObject& object) {
     const Ui root(object);
     root.Get<Engine::ColumnLayout>();
-    root.Spacing(Engine::Theme::Get().spacing);
+    root.Spacing(Engine::InterfaceTheme::Get().spacing);
     build(root, root.Get<View>());
   });
 }

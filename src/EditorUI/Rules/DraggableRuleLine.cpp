@@ -45,7 +45,8 @@ void DraggableRuleLine::OnDragBegin(const Engine::Pointer& pointer) {
   _lifted = line->list->Rows().at(size_t(index));
   _lifted->GetOrAdd<Engine::OpacityGroup>().alpha = 0.5f;
   _gaps = FindGaps();
-  const Ui bar = Ui(line->page->Content()).AddPanel("Gap").Fill().Background(Engine::Theme::Get().accent, 3);
+  const Ui bar =
+      Ui(line->page->Content()).AddPanel("Gap").Fill().Background(Engine::InterfaceTheme::Get().accent, 3);
   bar.Get<Engine::Image>().catchesPointers = false;
   bar.Element().SetAnchors({0, 0});
   _bar = &bar.Object();

@@ -69,7 +69,7 @@ std::vector<TokenUIData> LineExpressionUI::MakeItems() const {
   for (const auto& token : GetTokens()) items.emplace_back(*token, TokenUIData::Place::Line);
   for (size_t i = items.size(); i-- > 1;) items[i].TellApartFrom(items[i - 1]);
   for (size_t i = _fault.firstWord; i < std::min(_fault.endWord, items.size()); ++i) items[i].Mark();
-  const Color& color = Engine::Theme::Get().accent;
+  const Color& color = Engine::InterfaceTheme::Get().accent;
   if (!GetTokens().empty())
     items.push_back(TokenUIData("", "plus", color).Quiet(_fault.text.empty()));
   else
@@ -114,7 +114,7 @@ void LineExpressionUI::FillWords(const std::vector<TokenUIData>& items) {
 
 void LineExpressionUI::Build() {
   const Ui row(*this);
-  row.Background(Engine::Theme::Get().surface, Engine::Theme::Get().radius);
+  row.Background(Engine::InterfaceTheme::Get().surface, Engine::InterfaceTheme::Get().radius);
   _dots = &row.Get<DottedEdge>();
   row.Get<ExpressionEditActions>().line = this;
   AddHandle();
@@ -137,10 +137,10 @@ void LineExpressionUI::Build() {
   place.SetOffsets({HandleWidth + Margin, 4}, {-Margin, 4 + FaultHeight});
   auto& text = place.Object().AddComponent<Engine::Label>();
   Engine::LabelStyle style;
-  style.size = Engine::Theme::Get().smallText;
+  style.size = Engine::InterfaceTheme::Get().smallText;
   style.maxLines = 1;
   text.SetStyle(style);
-  text.color = Engine::Theme::Get().warning;
+  text.color = Engine::InterfaceTheme::Get().warning;
   _faultText = &text;
   FillWords(MakeItems());
   ShowState();
@@ -154,13 +154,13 @@ void LineExpressionUI::AddHandle() {
       AddPart(Object(), "Handle", {2, Margin, HandleWidth, WordButton::height}).Object();
   const Ui grip = Ui(handle).Background(Color::Clear, 10);
   auto& number = AddPart(handle, "Number", {0, 3, HandleWidth, 18}).Object().AddComponent<Engine::Label>();
-  number.SetSize(Engine::Theme::Get().smallText);
+  number.SetSize(Engine::InterfaceTheme::Get().smallText);
   number.SetAlign(Engine::TextAlign::Center);
   number.SetText(std::to_string(_segment->index + 1));
   auto& sign = AddPart(handle, "Sign", {13, 22, 18, 18}).Object().AddComponent<Engine::Icon>();
   sign.Show("drag");
   sign.size = 18;
-  number.color = sign.color = Engine::Theme::Get().mutedText;
+  number.color = sign.color = Engine::InterfaceTheme::Get().mutedText;
   grip.Get<Engine::Button>().onClick.Add(*this, [this] { page->onMenu(*this); });
   grip.Get<DraggableRuleLine>().line = this;
 }
@@ -172,7 +172,7 @@ void LineExpressionUI::AddCaption() {
       AddPart(*_strip->Object().Parent(), "Fold",
               {HandleWidth + Margin, Margin, CaptionWidth() - 8, WordButton::height})
           .Object();
-  const Ui face = Ui(caption).Background(Engine::Theme::Get().flowWord, 10);
+  const Ui face = Ui(caption).Background(Engine::InterfaceTheme::Get().flowWord, 10);
   face.Get<Engine::PressEffect>();
   face.Get<Engine::Button>().onClick.Add(*this, [this] {
     _segment->isCollapsed = !_segment->isCollapsed;
@@ -188,11 +188,11 @@ void LineExpressionUI::AddCaption() {
       AddPart(caption, "Sign", {CaptionWidth() - 25, 15, 14, 14}).Object().AddComponent<Engine::Icon>();
   sign.Show(_segment->isCollapsed ? "forward" : "down");
   sign.size = 14;
-  text.color = sign.color = Engine::Theme::Get().text;
+  text.color = sign.color = Engine::InterfaceTheme::Get().text;
 }
 
 void LineExpressionUI::ShowState() const {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   auto& ground = Object().Require<Image>();
   const bool isLit = _selectedTokenIndex >= 0;
   ground.color = _isHighlighted ? Color::Lerp(look.surface, look.accent, 0.16f) : Color(look.surface);

@@ -54,7 +54,7 @@ void BlockExpressionUI::Load(const SegmentPtr& segment, float width) {
   const float indent = hasRoom ? Indent : 0, margin = hasRoom ? RightMargin : 0;
   const Ui block = Ui(*this).Padding({indent, 6, margin, 6});
   const SegmentFactory& kind = RuleEditing::KindOf(*segment);
-  block.Background(kind.segmentBackgroundColor, Engine::Theme::Get().radius);
+  block.Background(kind.segmentBackgroundColor, Engine::InterfaceTheme::Get().radius);
   const Ui edge = block.AddPanel("Edge").Fill({0, 0, 0, 0}).Background(kind.tokenOutlineColor, 2);
   edge.Element().SetAnchors({0, 0}, {0, 1});
   edge.Element().SetOffsets({3, 8}, {7, -8});

@@ -209,7 +209,7 @@ void PossibleTokensUI::SelectCategory(int index) {
   _currentCategory = index;
   _flowWidth = _tokenGrid->content->Width();
   std::vector<TokenUIData> items;
-  if (_originalToken) items.emplace_back("Take away", "trash", Engine::Theme::Get().danger);
+  if (_originalToken) items.emplace_back("Take away", "trash", Engine::InterfaceTheme::Get().danger);
   for (const auto& token : Shown()) items.emplace_back(*token, TokenUIData::Place::Library);
   Ui(*_tokenGrid).Height(WordFlow(_flowWidth).Show(*_tokenGrid, items));
   Ui(*_tokenGrid).GetScrollView().SetVerticalPosition(1);

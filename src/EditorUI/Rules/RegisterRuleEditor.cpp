@@ -5,7 +5,7 @@
 #include "EditorUI/Rules/TokenInputs.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/IconPicture.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/ObjectID.h"
 #include "RuleSystem/FunctionParser.h"
@@ -68,7 +68,7 @@ void PaintChannel(LogChannelData& channel, std::string_view icon, const Engine::
 
 // What adds a block has the colour of the block.
 void PaintBlocks(Engine::AssetStore& assets) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   for (const char* name : {"If", "While"}) {
     const auto kind = assets.Get<SegmentFactory>(name);
     kind->tokenOutlineColor = look.flowWord;
@@ -91,7 +91,7 @@ void RegisterRuleEditor(Engine::AssetStore& assets) {
   things.push_back(assets.Get<PropertyTagUI>());
   RegisterTokenInputs(assets);
   PaintBlocks(assets);
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   PaintChannel(*assets.Get<LogChannelData>("Errors"), "warning", look.danger);
   PaintChannel(*assets.Get<LogChannelData>("Messages"), "comment", look.text);
 }

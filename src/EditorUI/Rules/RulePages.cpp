@@ -163,7 +163,7 @@ void StatementListUI::LoadStatements() {
 }
 
 void StatementListUI::AddStatement(int index) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const bool isCurrent = index == _pages->StatementIndex();
   const Ui row = Ui(*_content).AddRow().Spacing(0).Named("Row");
   row.Background(isCurrent ? look.paleAccent : look.field, look.radius);

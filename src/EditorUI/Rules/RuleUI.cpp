@@ -71,7 +71,7 @@ void RuleLineContextMenu::AddDeleteElse(LineExpressionUI& line, const SegmentLis
 // Lines may look alike, so what would go is marked until the answer.
 void RuleLineContextMenu::Ask(const char* question, LineExpressionUI& line, Engine::SceneObject& lost,
                               std::function<void()> action) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Ui mark = Ui(lost).AddPanel("Lost").Fill().Background(look.danger, look.radius);
   auto& image = mark.Get<Engine::Image>();
   image.color.a = 0.25f;
@@ -91,7 +91,7 @@ void RuleLineContextMenu::Ask(const char* question, LineExpressionUI& line, Engi
 }
 
 void RuleLineContextMenu::AddLineButtons(MultiExpressionsUI& list, int index) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   Ui(*_buttons).AddSmallText("Put in below");
   const Ui row = Ui(*_buttons).AddRow().Spacing(8);
   for (const auto& factory : list.page->Editing().SegmentKinds()) {
@@ -113,7 +113,7 @@ void RuleLineContextMenu::Hide() {
 RuleUI::~RuleUI() = default;
 
 RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Ui whole = parent.AddColumn().Spacing(0).Named("Rule").Background(look.background);
   RuleUI& made = whole.Get<RuleUI>();
   const Ui bar = Kit::AddTopBar(whole, "", std::move(onBack));
@@ -181,7 +181,7 @@ void RuleUI::AddPanels(const Ui& parent) {
 }
 
 void RuleUI::AddDock(const Ui& body) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   const Ui dock = body.AddPanel("Dock").Background(look.surface).Floating(12);
   _dock = &dock.Object();
   const Ui hint = dock.AddColumn().Padding(24).Aligned(Engine::Align::Center);

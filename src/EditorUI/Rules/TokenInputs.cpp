@@ -54,7 +54,7 @@ class TokenInputUINumber final : public TokenInputUI<Number> {
     const auto add = [&](const char* icon, float change) {
       Engine::Button& step = row.AddIconButton(
           icon, [&input, change] { input.Step(change); }, Engine::ButtonLook::Normal);
-      Ui(step).Get<Engine::LayoutElement>().min.x = Engine::Theme::Get().controlHeight;
+      Ui(step).Get<Engine::LayoutElement>().min.x = Engine::InterfaceTheme::Get().controlHeight;
     };
     add("minus", -1);
     input._text = &row.AddInput("0", [&input](const std::string& text) { input.OnValueSet(text); });
@@ -405,7 +405,7 @@ void Set(const Engine::AssetStore& assets, const char* entry, Build build) {
       std::make_shared<Engine::Template>("Input", [build](Engine::SceneObject& object) {
         const Ui root(object);
         root.Get<Engine::ColumnLayout>();
-        root.Spacing(Engine::Theme::Get().spacing);
+        root.Spacing(Engine::InterfaceTheme::Get().spacing);
         build(root, root.Get<Input>());
       });
 }

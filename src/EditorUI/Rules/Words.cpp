@@ -16,10 +16,10 @@ namespace {
 
 using Engine::Color;
 using Engine::Image;
+using Engine::InterfaceTheme;
 using Engine::Label;
 using Engine::Rect;
 using Engine::RectTransform;
-using Engine::Theme;
 using Engine::Ui;
 using Family = WordFamily;
 
@@ -159,7 +159,7 @@ WordLook WordLook::Of(const TokenDefinition& definition) {
 }
 
 Color WordLook::ColorOf(Family family) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   switch (family) {
     case Family::Things:
       return look.thingWord;
@@ -225,7 +225,7 @@ std::shared_ptr<Engine::Template> WordButton::Make() {
   return std::make_shared<Engine::Template>("Word", [](Engine::SceneObject& object) {
     const Ui item(object);
     item.Element();
-    item.Background(Theme::Get().surface, 10);
+    item.Background(InterfaceTheme::Get().surface, 10);
     item.Get<Engine::PressEffect>();
     auto& toggle = item.Get<Engine::Toggle>();
     auto& made = item.Get<WordButton>();
@@ -273,13 +273,13 @@ void WordButton::UpdateContents(const IDataProvider& data) {
   style.size = textSize;
   style.align = word.HasPicture() ? Engine::TextAlign::Left : Engine::TextAlign::Center;
   label.SetStyle(style);
-  label.color = Theme::Get().text;
+  label.color = InterfaceTheme::Get().text;
   label.SetText(word.Title());
   text = &label;
 }
 
 void WordButton::ShowChosen(bool isChosen) {
-  const Theme& look = Theme::Get();
+  const InterfaceTheme& look = InterfaceTheme::Get();
   if (_isMarked && !isChosen) {
     ground->color = look.surface;
     ground->borderColor = look.warning;

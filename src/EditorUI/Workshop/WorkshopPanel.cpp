@@ -47,7 +47,7 @@ std::shared_ptr<Engine::Sprite> Photograph(const ShapeType& type) {
   constexpr int size = 160;
   Engine::SceneObject& sitter = type.model->Instantiate();
   sitter.GetInChildren<IResizable>()->SetSize(type.defaultSize, Vector3::One, "");
-  SetColor(sitter, Engine::Theme::Get().accent);
+  SetColor(sitter, Engine::InterfaceTheme::Get().accent);
   auto picture = std::make_shared<Engine::Sprite>(Engine::PreviewRenderer::Get().Render(sitter, size));
   sitter.DestroyNow();
   return picture;

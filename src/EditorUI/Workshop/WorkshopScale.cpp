@@ -15,7 +15,7 @@ using Engine::Ui;
 using Engine::Vector3;
 
 WorkshopScale& WorkshopScale::AddTo(const Ui& container, WorkshopStage& stage, Engine::Camera& camera) {
-  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::InterfaceTheme& look = Engine::InterfaceTheme::Get();
   auto& made = container.Get<WorkshopScale>();
   made._stage = &stage;
   for (int i = 0; i < 6; ++i) {

@@ -8,7 +8,7 @@
 namespace Engine {
 namespace {
 
-const Theme& Look() { return Theme::Get(); }
+const InterfaceTheme& Look() { return InterfaceTheme::Get(); }
 
 Label& AddLabelTo(const Ui& element, std::string text, float size, const Color& color) {
   Label& label = element.Object().AddComponent<Label>();

@@ -10,6 +10,7 @@
 #include "Engine/Interface/Dropdown.h"
 #include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Image.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
@@ -17,7 +18,6 @@
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/Slider.h"
 #include "Engine/Interface/TextField.h"
-#include "Engine/Interface/Theme.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
 

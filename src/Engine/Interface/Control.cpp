@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "Engine/Interface/Icon.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
-#include "Engine/Interface/Theme.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -16,7 +16,7 @@ void Tint(SceneObject& object, const Color& tint) {
     graphic->tint = tint;
     // Texts stay readable, those on strong colours most of all.
     const bool isText = dynamic_cast<Label*>(graphic) || dynamic_cast<Icon*>(graphic);
-    if (isText) graphic->tint.a = graphic->color == Theme::Get().onAccent ? 1 : std::sqrt(tint.a);
+    if (isText) graphic->tint.a = graphic->color == InterfaceTheme::Get().onAccent ? 1 : std::sqrt(tint.a);
   }
   for (SceneObject* child : object.Children())
     if (!child->GetComponent<Control>()) Tint(*child, tint);

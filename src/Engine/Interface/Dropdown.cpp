@@ -51,7 +51,7 @@ void Dropdown::Open() {
   RectTransform* own = RectTransform::Of(Object());
   Canvas* canvas = own->GetCanvas();
   if (IsOpen() || _options.empty() || !canvas) return;
-  const Theme& theme = Theme::Get();
+  const InterfaceTheme& theme = InterfaceTheme::Get();
 
   Ui screen = Ui(canvas->Root()).AddPanel("Options").Fill();
   _list = &screen.Object();

@@ -7,15 +7,15 @@
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Canvas.h"
 #include "Engine/Interface/Graphic.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
-#include "Engine/Interface/Theme.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
 
 InterfaceSystem::InterfaceSystem(App& app) : _app(app) {
-  app.assets.RegisterKind<Theme>("InterfaceTheme");
+  app.assets.RegisterKind<InterfaceTheme>("InterfaceTheme");
   Input* input = app.FindSystem<Input>();
   if (!input) input = &app.AddSystem<Input>(app);
   input->AddHitTester(*this, [this](const Vector2& point) { return FindAt(point) != nullptr; });

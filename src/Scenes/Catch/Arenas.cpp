@@ -38,8 +38,8 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Color;
+using Engine::InterfaceTheme;
 using Engine::SceneObject;
-using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector2;
 using Engine::Vector3;
@@ -63,7 +63,7 @@ SceneLoading& AddCurtain(Engine::Scene& scene) {
   const Ui whole = Ui::Screen(scene, "Curtain", 200).AddPanel("Whole").Background(CatchNight);
   Engine::Icon& wheel = whole.AddIcon("target");
   wheel.size = 40;
-  wheel.color = Theme::Get().gold;
+  wheel.color = InterfaceTheme::Get().gold;
   Ui(wheel).Size(40, 40).At({0.5f, 0.5f});
   auto& curtain = scene.Create("Loading").AddComponent<SceneLoading>();
   curtain.canvas = &whole.Get<Engine::OpacityGroup>();
@@ -73,12 +73,13 @@ SceneLoading& AddCurtain(Engine::Scene& scene) {
 
 // A pill at the upper edge that tells the time, and more.
 Ui AddClock(const Ui& hud, Engine::Ref<Engine::Label>& time) {
-  const Ui pill = hud.AddRow().Padding({14, 6}).Spacing(8).Background(Theme::Get().glass, 20).Named("Clock");
+  const Ui pill =
+      hud.AddRow().Padding({14, 6}).Spacing(8).Background(InterfaceTheme::Get().glass, 20).Named("Clock");
   pill.FitContents(true, true).At({1, 1}, {-12, -12});
   pill.Get<Engine::Image>().catchesPointers = false;
-  pill.AddIcon("clock").color = Theme::Get().gold;
+  pill.AddIcon("clock").color = InterfaceTheme::Get().gold;
   time = &pill.AddTitle("0s");
-  time->color = Theme::Get().onGlass;
+  time->color = InterfaceTheme::Get().onGlass;
   return pill;
 }
 
@@ -117,10 +118,11 @@ Engine::Label& AddBigText(const Ui& hud, const char* name, float heightOnLowScre
 
 // Above what he leaves, which the view goes to, and clear of what the player has.
 SceneObject& AddVictory(const Ui& hud) {
-  const Ui shown = hud.AddRow().Padding({20, 8}).Background(Theme::Get().glass, 24).FitContents(true, true);
+  const Ui shown =
+      hud.AddRow().Padding({20, 8}).Background(InterfaceTheme::Get().glass, 24).FitContents(true, true);
   shown.Get<Engine::Image>().catchesPointers = false;
   Engine::Label& text = shown.AddHeading("You won!");
-  text.color = Theme::Get().onGlass;
+  text.color = InterfaceTheme::Get().onGlass;
   text.SetSize(36);
   Kit::OnShape(hud, [shown](ScreenShape shape) {
     shown.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -240.0f : -12.0f});
@@ -262,15 +264,15 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
 
 void AddRaidHud(const Ui& hud, RaidSequence& raid) {
   AddClock(hud, raid.timeRemainingText);
-  const Ui progress = hud.AddColumn().Spacing(4).Padding({12, 8}).Background(Theme::Get().glass, 14);
+  const Ui progress = hud.AddColumn().Spacing(4).Padding({12, 8}).Background(InterfaceTheme::Get().glass, 14);
   progress.FitContents().Width(200).At({1, 1}, {-12, -66}).Named("Progress");
   progress.Get<Engine::Image>().catchesPointers = false;
   raid.floorsText = &progress.AddText("");
   raid.floorFill = &progress.AddProgress(0);
-  raid.floorFill->color = Theme::Get().gold;
+  raid.floorFill->color = InterfaceTheme::Get().gold;
   raid.creaturesRemainingText = &progress.AddSmallText("");
   for (const auto& text : {raid.floorsText, raid.creaturesRemainingText}) {
-    text->color = Theme::Get().onGlass;
+    text->color = InterfaceTheme::Get().onGlass;
     text->SetAlign(Engine::TextAlign::Center);
   }
   raid.floorTransitionText = &AddBigText(hud, "Next floor", 0.78f);
@@ -358,8 +360,8 @@ static void AddRaidSummary(const Ui& canvas, LoadingUI& loadingUI) {
   panel.currencyGenerationText->SetAlign(Engine::TextAlign::Center);
   RaidSummary& raid = panel;
   panel.raidButton = &CatchKit::AddPriceButton(level);
-  Ui(*panel.raidButton).Height(Theme::Get().largeControlHeight).Named("Go down");
-  panel.raidButton->availableColor = Theme::Get().accent;
+  Ui(*panel.raidButton).Height(InterfaceTheme::Get().largeControlHeight).Named("Go down");
+  panel.raidButton->availableColor = InterfaceTheme::Get().accent;
   Engine::Label& go = Ui(*panel.raidButton).AddText("Go down");
   go.SetBold(true);
   go.Object().SetSiblingIndex(0);

@@ -34,9 +34,9 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Color;
+using Engine::InterfaceTheme;
 using Engine::SceneObject;
 using Engine::SpriteRenderer;
-using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector2;
 using Engine::Vector3;
@@ -63,7 +63,7 @@ Ui AddFace(const Ui& plate, Substate state) {
 
 Engine::Ref<Engine::Label> AddNote(const Ui& face, const char* icon, const char* before) {
   const Ui row = face.AddRow().Spacing(4).Aligned(Engine::Align::Center);
-  row.AddIcon(icon).color = Theme::Get().gold;
+  row.AddIcon(icon).color = InterfaceTheme::Get().gold;
   if (*before) row.AddText(before).SetBold(true);
   Engine::Label& text = row.AddText("");
   text.SetBold(true);
@@ -81,10 +81,10 @@ void AddCosts(const Ui& face) {
 // Nobody should have to guess what stands there, or will. On the upper edge.
 void AddName(const Ui& face, const Building& building) {
   const Ui name =
-      face.AddRow().Padding({8, 1}).Background(Theme::Get().background, 9).FitContents(true, true);
+      face.AddRow().Padding({8, 1}).Background(InterfaceTheme::Get().background, 9).FitContents(true, true);
   name.Get<Engine::Image>().catchesPointers = false;
   Engine::Label& text = name.AddSmallText(building.title);
-  text.color = Theme::Get().text;
+  text.color = InterfaceTheme::Get().text;
   text.SetBold(true);
   Engine::LabelStyle style = text.Style();
   style.wraps = false;
@@ -97,7 +97,7 @@ void AddOpenFace(const Ui& plate, CatchBuildingEntry& pad, const Building& build
   AddName(face, building);
   if (!building.generatedCurrency()) {  // whose picture says the same
     Engine::Image& picture = face.AddImage(building.icon, {30, 30});
-    picture.color = Theme::Get().gold;
+    picture.color = InterfaceTheme::Get().gold;
     picture.catchesPointers = false;
   }
   const Ui badge = face.AddRow().Spacing(4).Aligned(Engine::Align::Center);
@@ -119,7 +119,7 @@ void AddBoard(SceneObject& object, CatchBuildingEntry& pad, const Building& buil
   pad.particlePosition = &root;
   const Ui frame = AddPlate(board, "Frame", Color::White, 0, 18);
   pad.frame = &frame.Get<Engine::Image>();
-  const Ui loader = AddPlate(frame, "Stay", Theme::Get().gold, 0, 18);
+  const Ui loader = AddPlate(frame, "Stay", InterfaceTheme::Get().gold, 0, 18);
   pad.outlineLoader = &loader.Get<Engine::Image>();
   pad.outlineLoader->kind = Engine::ImageKind::Filled;
   pad.outlineLoader->fillMethod = Engine::FillMethod::BottomToTop;
@@ -213,7 +213,7 @@ void AddFullSign(SceneObject& built, CatchBuildingSlot& slot, const Currency& cu
   SceneObject& board = AddSign(built, "Catch full", sign.animator);
   SpriteRenderer& plate = AddPicture(board, "catch/dot", {}, 1, 5);
   plate.GetTransform().SetLocalScale(Vector3::One * (0.8f / plate.sprite->Size().x));
-  plate.color = Theme::Get().background;
+  plate.color = InterfaceTheme::Get().background;
   SpriteRenderer& icon = AddIcon(board, "leaf", currency.color, {}, 0.5f, 6);
   icon.sprite = currency.icon;
   icon.Object().AddComponent<FitsPlate>().size = 0.56f;
@@ -234,8 +234,8 @@ void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
     bar.color = color;
     return &bar;
   };
-  addBar({1.08f, 0.22f}, Theme::Get().background, 5);
-  sign.fill = addBar({1, 0.14f}, Theme::Get().gold, 6);
+  addBar({1.08f, 0.22f}, InterfaceTheme::Get().background, 5);
+  sign.fill = addBar({1, 0.14f}, InterfaceTheme::Get().gold, 6);
 }
 
 // What cannot be entered or opened yet promises nothing.

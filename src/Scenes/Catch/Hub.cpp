@@ -40,7 +40,7 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 bool HasShipNews() {
@@ -95,7 +95,7 @@ void BuildPointer(Engine::SceneObject& object) {
   const Ui pointer = Ui(object).Size(44, 44).At({0, 0.5f}, {-50, 0});
   Engine::Icon& arrow = pointer.AddIcon("arrow");
   arrow.size = 40;
-  arrow.color = Theme::Get().gold;
+  arrow.color = InterfaceTheme::Get().gold;
 }
 
 bool AreFirstStepsDone() {
@@ -144,9 +144,10 @@ Engine::SceneObject& AddWay(const Ui& rail, const Way& way, LaterWays& later) {
   const Ui holder = rail.AddPanel("Way").Size(46, 46);
   Engine::Button& button = Kit::AddGlassButton(holder, way.icon, {});
   CatchKit::LeadTo(button, way.state);
-  const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
+  const Ui face =
+      Ui(button).Size(46, 46).Background(InterfaceTheme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
   later.ways.push_back(&AddWordBelow(holder, face, way.word));
-  button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
+  button.Object().GetInChildren<Engine::Icon>(true)->color = InterfaceTheme::Get().gold;
 
   const bool isOfSkills = way.state == CatchState::PlayerSkills;
   HubButtonContainer& container = isOfSkills ? holder.Object().AddComponent<UpgradesButtonContainer>()

@@ -27,7 +27,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Color;
-using Engine::Theme;
+using Engine::InterfaceTheme;
 using Engine::Ui;
 
 void Pop(Engine::SceneObject& object) {
@@ -42,7 +42,8 @@ class PopsWhenShown final : public Engine::Component {
 
 // A bar that fills, with a picture before it.
 Ui AddMeter(const Ui& parent, const char* icon, const Color& color, Engine::Ref<Engine::Image>& fill) {
-  const Ui row = parent.AddRow().Padding({8, 4}).Spacing(6).Background(Theme::Get().glass, 14).Height(28);
+  const Ui row =
+      parent.AddRow().Padding({8, 4}).Spacing(6).Background(InterfaceTheme::Get().glass, 14).Height(28);
   row.Get<Engine::Image>().catchesPointers = false;
   Engine::Icon& picture = row.AddIcon(icon);
   picture.size = 18;
@@ -55,10 +56,10 @@ Ui AddMeter(const Ui& parent, const char* icon, const Color& color, Engine::Ref<
 }
 
 Engine::Ref<Engine::SceneObject> AddWarning(const Ui& parent, const char* text) {
-  const Ui warning = parent.AddRow().Padding({10, 4}).Background(Theme::Get().danger, 12).Hidden();
+  const Ui warning = parent.AddRow().Padding({10, 4}).Background(InterfaceTheme::Get().danger, 12).Hidden();
   warning.Get<Engine::Image>().catchesPointers = false;
   Engine::Label& label = warning.AddSmallText(text);
-  label.color = Theme::Get().onAccent;
+  label.color = InterfaceTheme::Get().onAccent;
   label.SetBold(true);
   return &warning.Object();
 }
@@ -101,16 +102,16 @@ void AddPlayerBar(const Ui& hud) {
   const Ui column = hud.AddColumn().Spacing(6).FitContents(false, true).Named("Player bar");
   column.Width(148).At({0, 1}, {12, -18});
   auto& bar = column.Get<PlayerBar>();
-  const Color health = Color::Lerp(Theme::Get().play, Color::White, 0.3f);
-  bar.playerHPBar = &AddMeter(column, "heart", Theme::Get().danger, bar.playerHPFill).Object();
-  bar.playerHPGradient =
-      Engine::Gradient({{Theme::Get().danger, 0.2f}, {Theme::Get().gold, 0.5f}, {health, 1}});
+  const Color health = Color::Lerp(InterfaceTheme::Get().play, Color::White, 0.3f);
+  bar.playerHPBar = &AddMeter(column, "heart", InterfaceTheme::Get().danger, bar.playerHPFill).Object();
+  bar.playerHPGradient = Engine::Gradient(
+      {{InterfaceTheme::Get().danger, 0.2f}, {InterfaceTheme::Get().gold, 0.5f}, {health, 1}});
 
-  const Ui cargo = AddMeter(column, "basket", Theme::Get().gold, bar.playerCargoFill);
+  const Ui cargo = AddMeter(column, "basket", InterfaceTheme::Get().gold, bar.playerCargoFill);
   Assets().Get<AddToCargoEvent>()->AddListener(cargo.Object(),
                                                [&object = cargo.Object()](const auto&) { Pop(object); });
   bar.playerCargoAmount = &cargo.AddSmallText("0%");
-  bar.playerCargoAmount->color = Theme::Get().onGlass;
+  bar.playerCargoAmount->color = InterfaceTheme::Get().onGlass;
   Ui(*bar.playerCargoAmount).Width(36);
   bar.playerCargoAmount->SetAlign(Engine::TextAlign::Right);
 
@@ -119,10 +120,10 @@ void AddPlayerBar(const Ui& hud) {
   for (int i = 0; i < 8; ++i) {
     const CostUI& cost = CatchKit::AddCost(rows);
     KeepOnOneLine(*cost.text);
-    const Ui row = Ui(cost).Padding({4, 2}).Background(Theme::Get().glass, 13).Hidden();
+    const Ui row = Ui(cost).Padding({4, 2}).Background(InterfaceTheme::Get().glass, 13).Hidden();
     row.Get<Engine::Image>().catchesPointers = false;
     row.Get<Engine::Image>().borderWidth = 1.5f;
-    row.Get<Engine::Image>().borderColor = Theme::Get().gold;
+    row.Get<Engine::Image>().borderColor = InterfaceTheme::Get().gold;
   }
   bar.cargoRewardsRoot = &rows.Object();
 
@@ -143,12 +144,12 @@ void AddPlayerBar(const Ui& hud) {
   const Ui stock = rest.AddColumn()
                        .Padding({10, 0, 6, 5})
                        .Spacing(-6)
-                       .Background(Theme::Get().background, 14)
+                       .Background(InterfaceTheme::Get().background, 14)
                        .Named("Stock");
   stock.Get<Engine::Image>().catchesPointers = false;
   const Ui head = stock.AddRow().Spacing(0).Height(24);  // it may stand alone
   Engine::Label& title = head.AddSmallText("In the ship");
-  title.color = Theme::Get().onGlass;
+  title.color = InterfaceTheme::Get().onGlass;
   Ui(title).Grow();
   bar.shipPart = &head.AddImage(nullptr, {20, 20});
   bar.shipPart->catchesPointers = false;
@@ -189,7 +190,7 @@ Ui AddQuestFace(const Ui& card, Engine::Ref<Engine::Label>& text, Engine::Ref<En
   text->SetSize(14);
   text->SetBold(true);
   progress = &texts.AddRow().Spacing(6).AddSmallText("");
-  progress->color = Theme::Get().text;
+  progress->color = InterfaceTheme::Get().text;
   return row;
 }
 
@@ -199,10 +200,10 @@ void AddRequirement(const Ui& row) {
   shown.icon = &need.AddImage(nullptr, {20, 20});
   shown.icon->catchesPointers = false;
   shown.quantity = &need.AddSmallText("0");
-  shown.quantity->color = Theme::Get().text;
+  shown.quantity->color = InterfaceTheme::Get().text;
   Engine::Icon& done = need.AddIcon("check");
   done.size = 16;
-  done.color = Theme::Get().success;
+  done.color = InterfaceTheme::Get().success;
   shown.complete = &done.Object();
 }
 
@@ -212,7 +213,7 @@ void AddProgressFace(const Ui& card, CatchQuestUI& quest) {
   quest.inProgress = &face.Object();
   const Ui row = AddQuestFace(face, quest.description, quest.progress);
   Engine::Label& usedUp = Ui(*quest.progress->Object().Parent()).AddSmallText("More comes soon");
-  usedUp.color = Theme::Get().text;
+  usedUp.color = InterfaceTheme::Get().text;
   quest.usedUp = &Ui(usedUp).Hidden().Object();
   quest.icon = &row.AddImage(nullptr, {28, 28});
   quest.icon->catchesPointers = false;
@@ -236,7 +237,7 @@ void AddCompleteFace(const Ui& card, CatchQuestUI& quest) {
 void AddChain(const Ui& card, CatchQuestUI& quest) {
   const Ui chain = card.AddRow().Padding({10, 0, 0, 0}).Named("Chain");
   quest.questChainText = &chain.AddSmallText("");
-  quest.questChainText->color = Theme::Get().text;
+  quest.questChainText->color = InterfaceTheme::Get().text;
   Ui(*quest.questChainText).Grow();
   Engine::Button& cancel = chain.AddIconButton("close", [&quest] { quest.TryCancelQuestChain(); });
   quest.cancelButton = &Ui(cancel).Named("Cancel chain").Object();
@@ -250,7 +251,8 @@ void AddQuestCard(const Ui& hud) {
   holder.Object().AddComponentWith<TutorialKeyItem>(
       [](TutorialKeyItem& card) { card.id = Assets().Get<ObjectID>("Quest card"); });
   auto& quest = holder.Get<CatchQuestUI>();
-  const Ui card = holder.AddColumn().Spacing(0).FitContents(false, true).Background(Theme::Get().surface, 14);
+  const Ui card =
+      holder.AddColumn().Spacing(0).FitContents(false, true).Background(InterfaceTheme::Get().surface, 14);
   card.Floating(6).Named("Card").Width(206).At({1, 1});
   Kit::OnShape(card, [card](ScreenShape shape) {
     // On low screens the buttons of the hub need all of the edge, and what lies beside the player's

@@ -17,7 +17,7 @@
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Interface/Theme.h"
+#include "Engine/Interface/InterfaceTheme.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/WorldText.h"
@@ -178,8 +178,8 @@ void AddLevelSign(SceneObject& closed, const Vector2& place, int level) {
   Engine::SpriteRenderer& plate = AddPicture(note, "catch/bar", {-0.68f, 0, 0}, 1, 5);
   const Vector2 size = plate.sprite->Size();
   plate.GetTransform().SetLocalScale({1.36f / size.x, 0.4f / size.y, 1});
-  plate.color = Engine::Theme::Get().background;
-  AddIcon(note, "star", Engine::Theme::Get().gold, {-0.5f, 0, 0}, 0.26f, 6);
+  plate.color = Engine::InterfaceTheme::Get().background;
+  AddIcon(note, "star", Engine::InterfaceTheme::Get().gold, {-0.5f, 0, 0}, 0.26f, 6);
   auto& text = note.AddChild("Text").AddComponent<Engine::WorldText>();
   text.GetTransform().SetLocalPosition({0.13f, 0, 0});
   text.text = "Level " + std::to_string(level);

@@ -50,8 +50,8 @@ namespace {
 
 using Engine::Clip;
 using Engine::Color;
+using Engine::InterfaceTheme;
 using Engine::SceneObject;
-using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector2;
 using Engine::Vector3;
@@ -226,9 +226,10 @@ void BuildCatchOnboarding(Engine::Scene& scene) {
   AddWorldStick(screen, CatchState::Hub);
   const Ui hint = screen.AddPanel("Hint");
   CatchKit::ShowIn(hint, CatchState::Hub);
-  const Ui card = hint.AddRow().Padding({16, 10}).Background(Theme::Get().glass, 20).FitContents(true, true);
+  const Ui card =
+      hint.AddRow().Padding({16, 10}).Background(InterfaceTheme::Get().glass, 20).FitContents(true, true);
   Engine::Label& words = card.AddText("");
-  words.color = Theme::Get().onGlass;
+  words.color = InterfaceTheme::Get().onGlass;
   Kit::OnShape(hint, [card, &words](ScreenShape shape) {
     words.SetText(WaysToWalk(shape, "to get away!"));
     // On a low screen it would hide what the hook has caught.
@@ -369,7 +370,8 @@ class WalkWatcher final : public Engine::Component {
 };
 
 Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<Engine::Label>& text) {
-  const Ui card = parent.AddRow().Padding({12, 10}).Spacing(10).Background(Theme::Get().background, 18);
+  const Ui card =
+      parent.AddRow().Padding({12, 10}).Spacing(10).Background(InterfaceTheme::Get().background, 18);
   card.Floating(10).FitContents().Width(280).At({0.5f, 1});
   card.Named(isLeft ? "Captain left" : "Captain right").Hidden();
   Kit::OnShape(card, [card, &whole = parent.Element()](ScreenShape shape) {
@@ -392,7 +394,7 @@ TutorialBackdrop& AddBackdrop(const Ui& canvas) {
   const Ui whole = canvas.AddPanel("First steps");
   CatchKit::ShowIn(whole, CatchState::Hub);
   auto& backdrop = whole.Object().AddComponent<TutorialBackdrop>();
-  backdrop.bgColor = Theme::Get().shade;
+  backdrop.bgColor = InterfaceTheme::Get().shade;
   backdrop.transparentColor = Color::Clear;
   backdrop.tapBlocker = &whole.AddPanel("Blocker").Background(backdrop.bgColor).Hidden().Get<Engine::Image>();
   backdrop.characterLeft = AddSpeaker(whole, true, backdrop.textLeft);
@@ -404,7 +406,7 @@ TutorialBackdrop& AddBackdrop(const Ui& canvas) {
 SceneObject& AddStickSign(const Ui& canvas) {
   const Ui place = canvas.AddPanel("Stick sign").Size(48, 48).At({0, 0}, {59, 176}).Hidden();
   Engine::Image& arrow = place.AddImage(Assets().Get<Engine::Sprite>("icon/down"), {44, 44});
-  arrow.color = Theme::Get().gold;
+  arrow.color = InterfaceTheme::Get().gold;
   arrow.catchesPointers = false;
   Ui(arrow).At({0.5f, 0.5f}).Named("Arrow");
   const auto hop = std::make_shared<Clip>(0.8f, true);
@@ -419,7 +421,7 @@ SceneObject& AddStickSign(const Ui& canvas) {
 void BuildPointer(SceneObject& object) {
   const Ui place = Ui(object).Size(40, 40);
   Engine::Image& hand = place.AddImage(Assets().Get<Engine::Sprite>("icon/right"), {36, 36});
-  hand.color = Theme::Get().gold;
+  hand.color = InterfaceTheme::Get().gold;
   hand.catchesPointers = false;
   const auto nod = std::make_shared<Clip>(0.8f, true);
   nod->Scale("", {{0, Vector3::One}, {0.4f, Vector3::One * 1.25f}, {0.8f, Vector3::One}});

@@ -201,7 +201,7 @@ void AddBubble(SceneObject& object, PlayerController& player) {
   auto& canvas = bubble.AddComponent<Engine::Canvas>();
   canvas.mode = Engine::CanvasMode::World;
   canvas.sortingOrder = 21;  // before what others show above them
-  const Engine::Theme& theme = Engine::Theme::Get();
+  const Engine::InterfaceTheme& theme = Engine::InterfaceTheme::Get();
   const Ui card = Ui(bubble).Size(180, 60).AddColumn().Padding({12, 8}).Background(theme.surface, 14);
   card.Width(180).FitContents().At({0.5f, 0});
   card.Get<Engine::Image>().catchesPointers = false;

@@ -23,8 +23,8 @@
 
 namespace Kelbo::Scenes {
 
+using Engine::InterfaceTheme;
 using Engine::SceneObject;
-using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector3;
 
@@ -36,14 +36,14 @@ static void AddBubble(SceneObject& giver, CatchBuildingSlot& slot, const Vector3
   canvas.mode = Engine::CanvasMode::World;
   canvas.sortingOrder = 20;
   const Ui board = Ui(root).Size(84, 44);
-  const Ui cloud = board.AddRow().Padding({10, 6}).Background(Theme::Get().surface, 14).Floating(4);
+  const Ui cloud = board.AddRow().Padding({10, 6}).Background(InterfaceTheme::Get().surface, 14).Floating(4);
   cloud.FitContents(true, true).At({0.5f, 0.5f}).Get<Engine::Image>().catchesPointers = false;
 
   auto& bubble = giver.AddComponent<QuestBubble>();
   bubble.slot = &slot;
   bubble.canvasGroup = &board.Get<Engine::OpacityGroup>();
   Engine::Label& mark = cloud.AddHeading("!");
-  mark.color = Theme::Get().gold;
+  mark.color = InterfaceTheme::Get().gold;
   bubble.exclamation = &mark.Object();
   bubble.reward = &CatchKit::AddCost(cloud);
 }

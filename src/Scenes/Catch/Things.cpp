@@ -164,7 +164,7 @@ static void AddLockSign(SceneObject& object, const Skill& skill, float height) {
   auto& canvas = sign.AddComponent<Engine::Canvas>();
   canvas.mode = Engine::CanvasMode::World;
   canvas.sortingOrder = 20;
-  const Engine::Theme& theme = Engine::Theme::Get();
+  const Engine::InterfaceTheme& theme = Engine::InterfaceTheme::Get();
   const Engine::Ui card = Engine::Ui(sign).Size(150, 40).AddRow().Padding({10, 6}).Spacing(6);
   card.Background(theme.background, 14).FitContents(true, true).At({0.5f, 0});
   card.Get<Engine::Image>().catchesPointers = false;

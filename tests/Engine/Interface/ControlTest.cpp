@@ -189,8 +189,8 @@ TEST_F(ControlTest, LoadedDataSetsTheTheme) {
   Files::WriteText(folder.path / "theme.json", Files::ReadText("data/theme.json"));
   app.assets.LoadFolder(folder.path);
   app.assets.Link();
-  EXPECT_EQ(&Theme::Get(), app.assets.Get<Theme>("default").get());
-  EXPECT_EQ(Color(Theme::Get().onAccent), Color::White);
+  EXPECT_EQ(&InterfaceTheme::Get(), app.assets.Get<InterfaceTheme>("default").get());
+  EXPECT_EQ(Color(InterfaceTheme::Get().onAccent), Color::White);
 }
 
 TEST_F(ControlTest, PlainLabelsShowTagsAndRichOnesReadThem) {

@@ -82,8 +82,8 @@ void AddPictures(const Ui& list) {
   fill.fillAmount = 0.7f;
   Image& framed = row.AddImage(nullptr, {56, 56});
   framed.radius = 12;
-  framed.Object().AddComponent<ColorGradient>().second = Theme::Get().accent;
-  framed.Object().AddComponent<Outline>().color = Theme::Get().accent;
+  framed.Object().AddComponent<ColorGradient>().second = InterfaceTheme::Get().accent;
+  framed.Object().AddComponent<Outline>().color = InterfaceTheme::Get().accent;
   Ui icons = card.AddGrid({34, 34});
   for (const std::string& name : Icon::Names()) icons.AddIcon(name);
 }
@@ -101,9 +101,9 @@ void AddScrolling(const Ui& list) {
 
 void Build(Scene& scene) {
   Ui screen = Ui::Screen(scene, "Gallery");
-  screen.AddPanel("Background").Background(Theme::Get().background);
+  screen.AddPanel("Background").Background(InterfaceTheme::Get().background);
   Ui page = screen.AddColumn().Spacing(0);
-  Ui bar = page.AddRow().Background(Theme::Get().surface).Padding({8, 6});
+  Ui bar = page.AddRow().Background(InterfaceTheme::Get().surface).Padding({8, 6});
   bar.AddIconButton("back");
   Ui(bar.AddTitle("Gallery")).Grow();
   bar.AddIconButton("more");

@@ -19,11 +19,11 @@ struct FieldCodec<HtmlColor> {
 };
 
 // The common look of all screens. Its values stand in data/theme.json.
-class Theme final : public Asset {
+class InterfaceTheme final : public Asset {
  public:
-  static void Describe(Fields<Theme>& f);
+  static void Describe(Fields<InterfaceTheme>& f);
   // The entry "InterfaceTheme/default"; read from its file where no data was loaded.
-  static const Theme& Get();
+  static const InterfaceTheme& Get();
 
   // ---- Grounds, from the back to the front
   HtmlColor background, surface, field, line;
