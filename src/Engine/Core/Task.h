@@ -273,18 +273,4 @@ Task<int> WhenAny(const Task<T>&... tasks) {
   return WhenAnyDone({tasks.State()...});
 }
 
-// Asks running work to stop. Copies share one request.
-class Cancellation {
- public:
-  void Cancel() const {
-    if (!_source.IsDone()) _source.Set();
-  }
-  bool IsCancelled() const { return _source.IsDone(); }
-  // Ends when the work is to stop, for `WhenAny`.
-  Task<> Requested() const { return _source.GetTask(); }
-
- private:
-  CompletionSource<> _source;
-};
-
 }  // namespace Engine

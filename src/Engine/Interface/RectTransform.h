@@ -31,7 +31,6 @@ class RectTransform final : public Component {
   const Vector3& AnchoredPosition3D() const;
 
   // All keep the other values, so the element may move.
-  void SetAnchorMin(const Vector2& anchor) { SetAnchors(anchor, _anchorMax); }
   void SetAnchorMax(const Vector2& anchor) { SetAnchors(_anchorMin, anchor); }
   void SetAnchors(const Vector2& min, const Vector2& max);
   void SetAnchors(const Vector2& point) { SetAnchors(point, point); }

@@ -84,7 +84,6 @@ class TextField final : public Control, public ClickHandler, public DragHandler 
   int ShownByte(size_t byte) const;
 
   std::string _text;
-  std::string _textAtFocus;
   TextContent _content = TextContent::Standard;
   // In bytes.
   size_t _caret = 0, _anchor = 0;

@@ -124,7 +124,6 @@ class GpuDevice {
 
  private:
   GpuTexture& Upload(const Texture* texture);
-  void BindTarget(uint32_t place, uint32_t frameBuffer, const GpuTexture& gpu);
   void MakeSurface(GpuTexture& gpu, int samples);
 
   std::unique_ptr<GlContext> _context;
