@@ -22,9 +22,10 @@ void BlockoutManager::OnCreated() {
       MaskOf(LayerData::Instances) | MaskOf(LayerData::Player) | MaskOf(LayerData::Blockout);
   // What is painted, or placed by a friend, looks like the rest at once.
   stage->onInstanceCreated.Add(*this, [this](Instance& instance) {
-    if (_editorState->FocusMode() == EntityFocusMode::Objects) OutlineInstances({&instance});
-    if (!_focused.empty() && instance.GetEntity().guid != _focused)
-      LayerData::SetLayer({&instance}, InstanceLayer::Blockout);
+    const std::string& kind = instance.GetEntity().guid;
+    if (_editorState->FocusMode() == EntityFocusMode::Objects || kind == _outlined)
+      OutlineInstances({&instance});
+    if (!_focused.empty() && kind != _focused) LayerData::SetLayer({&instance}, InstanceLayer::Blockout);
   });
 }
 
@@ -52,12 +53,14 @@ void BlockoutManager::FocusInstance(const EditorFocusState& focusState) {
   FocusInstances(entity);
   if (focusState.entityHighlightMode == EntityHighlightMode::Instance)
     OutlineInstances({focusState.instance});
-  if (focusState.entityHighlightMode == EntityHighlightMode::Entity)
-    OutlineInstances(stage->GetInstances(entity));
+  if (focusState.entityHighlightMode != EntityHighlightMode::Entity) return;
+  _outlined = entity.guid;
+  OutlineInstances(stage->GetInstances(entity));
 }
 
 void BlockoutManager::FocusAllEntities() {
   _focused.clear();
+  _outlined.clear();
   for (const auto& [guid, entity] : _library->entities) Blockout(*entity, false);
 }
 

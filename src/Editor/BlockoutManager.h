@@ -32,7 +32,8 @@ class BlockoutManager final : public Engine::Component {
  private:
   SharedState<RuntimeLibrary> _library;
   SharedState<CurrentEditorState> _editorState;
-  std::string _focused;  // the kind of thing that keeps its colours; empty: all do
+  std::string _focused;   // the kind of thing that keeps its colours; empty: all do
+  std::string _outlined;  // the one of which all have an outline
 };
 
 }  // namespace Kelbo

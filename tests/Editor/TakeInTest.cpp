@@ -29,6 +29,7 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LayerData.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
@@ -322,6 +323,36 @@ TEST_F(TakeInTest, NothingIsTakenOutOfOnesHands) {
   game.Write("Write something", " Go!");
   expectStays("Settings, Sign, Text: Text, Coin, Empty, Hello! Go!, screen 1");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Beside a chosen thing, on its page, and while all of its kind are set.
+TEST_F(TakeInTest, WhatComesLooksLikeTheRestOfItsKind) {
+  const auto layers = [&] {
+    std::vector<int> found;
+    for (const char* kind : {"Coin", "Crate"})
+      for (const Instance* each : game.All(kind)) found.push_back(each->Object().Layer());
+    return found;
+  };
+  Instance& coin = Spawn("Coin", {2.5f, 0, 0.5f});
+  const auto kind = editor.library->entities.GetByGuid(coin.GetEntity().guid);
+  editor.SpawnInstance(kind, {4.5f, 0, 0.5f});
+  Spawn("Crate", {-2.5f, 0, 0.5f});
+  const GameCopy before = Copy();
+  editor.SpawnInstance(kind, {6.5f, 0, 0.5f});
+  const GameCopy after = Copy();
+  const auto expectAlike = [&](std::vector<int> expected) {
+    EXPECT_EQ(layers(), expected);
+    EXPECT_EQ(Take(after, before), "");
+    EXPECT_EQ(Take(before, after), "");
+    EXPECT_EQ(layers(), expected) << "when it comes";
+  };
+  constexpr int plain = LayerData::Instances, outlined = LayerData::Outline, faded = LayerData::Blockout;
+  game.Selection().SetInstance(coin, true);
+  game.Run(0.5f);
+  expectAlike({outlined, plain, plain, faded});
+  game.TapButton("Collectable");
+  game.TakePicture("take-in-outlines");
+  expectAlike({outlined, outlined, outlined, faded});
 }
 
 // What was deleted comes back once; what was built goes again, but for what others have made of it.
