@@ -109,10 +109,23 @@ bool GameEditor::Floats(Vector3 cell) const {
   return false;
 }
 
+const Instance* GameEditor::FindBuiltOver(const std::vector<ChangedCell>& stroke) const {
+  const LevelBuilderBase& builder = *Builder();
+  for (const auto& thing : stage->Instances()) {
+    if (!thing || !thing->GetEntity().HasProperty<SkinProperty>()) continue;
+    const auto place = builder.CalculatePaintCell(thing->GetTransform().Position() + Vector3::Up * 0.1f);
+    for (const ChangedCell& cell : stroke)
+      if (cell.before == 0 && builder.CalculatePaintCell(cell.position) == place) return thing.Get();
+  }
+  return nullptr;
+}
+
 void GameEditor::EndStroke() {
   const auto stroke = std::exchange(_stroke, {});
   const std::shared_ptr<LevelData> before = std::exchange(_beforeStroke, nullptr);
   if (!std::exchange(_isInStroke, false) || stroke.empty()) return;
+  const Instance* hidden = FindBuiltOver(stroke);
+  if (hidden) return OfferBack(*before, "“" + hidden->GetEntity().Title() + "” stood there.");
   // One new piece is as quickly erased.
   if (stroke.size() == 1 && stroke.front().before == 0) return;
   const bool floats = std::ranges::any_of(
@@ -121,7 +134,7 @@ void GameEditor::EndStroke() {
 }
 
 // What a friend has built there since stays.
-void GameEditor::OfferBack(LevelData& before, const char* sentence) const {
+void GameEditor::OfferBack(LevelData& before, const std::string& sentence) const {
   struct Change {
     Engine::Vector3Int cell;
     std::shared_ptr<IPieceSet> before, now;

@@ -136,7 +136,7 @@ class GameEditor final : public Engine::Component {
                  std::function<void()> restoreGoal = {}) const;
   void PutBack(const std::shared_ptr<Entity>& entity, const InstanceDescriptor& descriptor) const;
   // What the level was.
-  void OfferBack(LevelData& before, const char* sentence) const;
+  void OfferBack(LevelData& before, const std::string& sentence) const;
   // On a way that one sees from the side.
   bool IsSeenFromSide() const;
   void KeepOnWay(Instance& instance) const;
@@ -148,6 +148,8 @@ class GameEditor final : public Engine::Component {
     Engine::Vector3 position;
     int before;
   };
+  // What stands where there was nothing else: in a house or a block nobody sees it any more.
+  const Instance* FindBuiltOver(const std::vector<ChangedCell>& stroke) const;
   std::vector<ChangedCell> _stroke;
   std::shared_ptr<LevelData> _beforeStroke;
   bool _isInStroke = false;

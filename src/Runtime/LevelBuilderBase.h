@@ -85,7 +85,8 @@ class LevelBuilderBase : public Engine::Component {
   // changed it.
   virtual int GetCell(Engine::Vector3Int cell) const = 0;
   virtual bool SetCell(Engine::Vector3Int cell, int pieceIndex) = 0;
-  // Of the cell around the position.
+  // The one around the position.
+  virtual Engine::Vector3Int CalculatePaintCell(Engine::Vector3 position) const = 0;
   int GetPiece(Engine::Vector3 position) const { return GetCell(CalculatePaintCell(position)); }
   bool SetPiece(Engine::Vector3 position, int pieceIndex) {
     return SetCell(CalculatePaintCell(position), pieceIndex);
@@ -148,7 +149,6 @@ class LevelBuilderBase : public Engine::Component {
 
  protected:
   using CellPair = std::pair<Engine::Vector3Int, Engine::Vector3Int>;
-  virtual Engine::Vector3Int CalculatePaintCell(Engine::Vector3 position) const = 0;
   // The lowest and the highest corner.
   virtual CellPair GetRange(Engine::Vector3Int, Engine::Vector3Int) const { throw NotImplementedError(); }
   virtual Engine::Bounds GetFillBounds(Engine::Vector3Int, Engine::Vector3Int) const {

@@ -466,6 +466,31 @@ TEST(WaysBackTest, ATapThatTookSomethingAwayCanBeTakenBack) {
   EXPECT_EQ(game.Content(), before);
 }
 
+// In a house or a block nobody sees it any more.
+TEST(WaysBackTest, WhatIsBuiltOverAThingCanBeTakenBack) {
+  for (const Ground& ground : {grounds[0], grounds[2], grounds[3]}) {
+    SCOPED_TRACE(ground.kind);
+    Play play(ground);
+    EditorGame& game = play.game;
+    const Vector3 place = ground.middle + Vector3(4, 0, 0);
+    play.editor.SpawnInstance(play.Take("Coin"), place);
+    game.TapButton("Ground");
+    StateOf<WorldPaletteData>()->SetPieceIndex(1);
+    const std::string empty = game.Content();
+    game.Tap(ground.middle - Vector3(4, 0, 0));
+    EXPECT_NE(game.Content(), empty);
+    EXPECT_FALSE(Says(game, "Take it back"));
+    const std::string before = game.Content();
+    game.Tap(place + Vector3::Up * 0.1f);
+    EXPECT_NE(game.Content(), before);
+    game.TakePicture(std::string("built-over-") + ground.kind);
+    ASSERT_TRUE(Says(game, "“Coin” stood there."));
+    game.TapButton("Take it back");
+    EXPECT_EQ(game.Content(), before);
+    EXPECT_EQ(game.Complaints(), "");
+  }
+}
+
 TEST(WaysBackTest, ASignThatOpensUnderAFingerHidesNothing) {
   EditorGame game;
   game.TapButton("Stone");
