@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Behaviours/WorldProperties.h"
 #include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
@@ -27,6 +28,7 @@
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/InstanceTooltips.h"
+#include "EditorUI/Libraries/LibraryPages.h"
 #include "EditorUI/Parameters/ParameterPage.h"
 #include "EditorUI/PlaytestTools.h"
 #include "EditorUI/PublishUI.h"
@@ -40,6 +42,7 @@
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Storage/GameData.h"
@@ -202,6 +205,27 @@ class EditorWays final : public Engine::Component {
     });
     events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
     events->onSpritePainted.Add(*this, [this](const std::string& guid) { _paintedSprite = guid; });
+    events->onSpriteSelected.Add(*this, [this](const std::string& guid) {
+      const auto look = std::dynamic_pointer_cast<SkinProperty>(SelectedProperty());
+      if (look && look != _painting) Wear(guid).Detach();
+    });
+  }
+
+  std::shared_ptr<Property> SelectedProperty() const {
+    const auto ability = std::dynamic_pointer_cast<PropertyRule>(_selection->SelectedAbility());
+    return ability ? ability->State()->GetProperty() : nullptr;
+  }
+
+  // A picture was chosen among other looks. Its thing learns to look like one.
+  Engine::Task<> Wear(std::string picture) {
+    co_await Engine::Wait::Frame();  // first the player comes back from the pictures
+    if (!_selection->GetInstance()) co_return;
+    ui->ShowPage(*EditorPageId(PageName::Abilities));
+    auto& abilities =
+        ui->GetPage(*EditorPageId(PageName::AbilityLibrary))->Object().Require<RuleLibraryPage>();
+    const Engine::Task<> learning = abilities.AddProperty(_painting);
+    co_await learning;
+    if (SelectedProperty() == _painting) StateOf<EditorUIEvents>()->onSpriteSelected(picture);
   }
 
   void TellOfShutOut() const {
@@ -231,6 +255,7 @@ class EditorWays final : public Engine::Component {
   }
 
   std::shared_ptr<SelectedInstanceData> _selection = StateOf<SelectedInstanceData>();
+  std::shared_ptr<SkinPropertySprite> _painting = Assets().Get<SkinPropertySprite>();
   std::shared_ptr<Entity> _stoodFor;  // when the test began
   LoadingBlock _opening;
   int _blocksBefore = -1;  // when the player went to paint one

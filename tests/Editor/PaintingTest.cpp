@@ -6,6 +6,7 @@
 #include "Content/CustomSprite.h"
 #include "Database/CurrentGame.h"
 #include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
@@ -23,6 +24,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RuleBase.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
 #include "Widgets/Thumbnail.h"
@@ -141,6 +143,33 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   Save<SpriteCreator>("Leaf");
   EXPECT_NE(pixel(), before);
   EXPECT_EQ(renderer.sprite->rect.width, 16) << "one of the two pictures";
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// Where looks are chosen, one can be painted.
+TEST_F(PaintingTest, AHeroWearsWhatHisMakerPaints) {
+  Instance& hero = *game.All("Hero").at(0);
+  const std::string before = game.Content();
+  game.Selection().SetInstance(hero, true);
+  game.Run(0.5f);
+  game.TapButton("Character");
+  game.Run(0.3f);
+  game.TakePicture("looks");
+  game.TapButton("Painting");
+  game.TapButton("back");
+  EXPECT_EQ(game.Content(), before) << "nothing was chosen";
+  game.TapButton("Painting");
+  game.TapButton("New");
+  ASSERT_TRUE(game.RunUntil([&] { return IsOpen<SpriteCreator>(); }));
+  game.Run(0.2f);
+  Fill(2);
+  Save<SpriteCreator>("Me");
+  game.Run(0.5f);
+  game.TakePicture("painted-hero");
+  const auto* worn = hero.GetProperty<InstanceSkinSprite>();
+  ASSERT_TRUE(worn && worn->SpriteData());
+  EXPECT_EQ(worn->SpriteData()->Title(), "Me");
+  EXPECT_EQ(game.Selection().SelectedAbility()->Title(), "Painting") << "which can be set now";
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -87,7 +87,8 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
       panel, ui, {PageName::AbilityLibrary, "What can it do?", "It can do all of this already."}, true);
   abilities.context = editor.editor;
   abilities.customRule = StateOf<RuntimeLibrary>()->rulePrototype;
-  for (const char* first : {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises"})
+  for (const char* first :
+       {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises", "shelf/Another look"})
     abilities.initialCategories.push_back(Assets().Get<LibraryCategoryID>(first));
   for (const char* any : {"shelf/Game", "shelf/Touch and words"})
     abilities.bodilessCategories.push_back(Assets().Get<LibraryCategoryID>(any));

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "Behaviours/InstanceSkin.h"
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Behaviours/InstanceSkinUI.h"
 #include "Content/Content.h"
 #include "Content/CustomSprite.h"
 #include "Editor/SelectedInstanceData.h"
+#include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
@@ -288,19 +290,24 @@ ParameterUI::Items SkinParameterUI<TData, TParam>::MakeItems() {
   _looks = Engine::App::Current().assets.All<ToyItem>();
   std::erase_if(
       _looks, [](const auto& look) { return look->isCharacter != std::is_same_v<TData, CharacterSkinData>; });
-  return {_looks.begin(), _looks.end()};
+  Items items{Asset<SkinPropertySprite>()};
+  items.insert(items.end(), _looks.begin(), _looks.end());
+  return items;
 }
 
 template <class TData, class TParam>
 int SkinParameterUI<TData, TParam>::FindChosen() const {
   const auto worn = this->parameter->Get();
-  return IndexIf(_looks, [&](const auto& look) { return worn && look->skin->name == worn->prefabAddress; });
+  const int found =
+      IndexIf(_looks, [&](const auto& look) { return worn && look->skin->name == worn->prefabAddress; });
+  return found < 0 ? -1 : found + 1;
 }
 
 template <class TData, class TParam>
 void SkinParameterUI<TData, TParam>::SelectItem(int index) {
+  if (index == 0) return StateOf<EditorUIEvents>()->onChooseSprite();
   auto worn = std::make_shared<TData>();
-  worn->prefabAddress = _looks.at(size_t(index))->skin->name;
+  worn->prefabAddress = _looks.at(size_t(index) - 1)->skin->name;
   this->parameter->Set(std::move(worn));
 }
 

@@ -204,7 +204,8 @@ class SpriteAnimParameterUI final
   std::vector<std::string> _animGuids;
 };
 
-// Which model or character a thing looks like. The rest of its look stays where it can.
+// Which model or character a thing looks like. The rest of its look stays where it can. The first item
+// leads to the pictures that players paint.
 template <class TData, class TParam>
 class SkinParameterUI : public ChoiceParameterUI<ParameterValue<std::shared_ptr<TData>>, TParam> {
  public:
