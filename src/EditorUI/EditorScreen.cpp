@@ -220,12 +220,15 @@ class EditorWays final : public Engine::Component {
   Engine::Task<> Wear(std::string picture) {
     co_await Engine::Wait::Frame();  // first the player comes back from the pictures
     if (!_selection->GetInstance()) co_return;
+    const std::string wearer = _selection->GetInstance()->Guid();
     ui->ShowPage(*EditorPageId(PageName::Abilities));
     auto& abilities =
         ui->GetPage(*EditorPageId(PageName::AbilityLibrary))->Object().Require<RuleLibraryPage>();
     const Engine::Task<> learning = abilities.AddProperty(_painting);
     co_await learning;
-    if (SelectedProperty() == _painting) StateOf<EditorUIEvents>()->onSpriteSelected(picture);
+    const Instance* selected = _selection->GetInstance();
+    if (selected && selected->Guid() == wearer && SelectedProperty() == _painting)
+      StateOf<EditorUIEvents>()->onSpriteSelected(picture);
   }
 
   void TellOfShutOut() const {
