@@ -304,9 +304,13 @@ ListTask<RemovedRecord> FindOthers(string gameGuid, string collection,
   for (const auto& level : content->levels) kept.insert(level->guid);
   for (const WorldData& world : content->worlds) kept.insert(world.guid);
   for (const EntityData& entity : content->entities) kept.insert(entity.guid);
+  for (const RuleData& rule : content->rules) kept.insert(rule.guid);
+  for (const ParameterTypeData& type : content->paramTypes) kept.insert(type.guid);
+  for (const ModelData& model : content->models) kept.insert(model.guid);
   for (const UnreadRecord& record : content->unread) kept.insert(record.guid);
   std::vector<RemovedRecord> others;
-  for (const Name part : {LevelCollection, RoomCollection, EntityCollection}) {
+  for (const Name part : {LevelCollection, RoomCollection, EntityCollection, RulesCollection,
+                          ParameterTypeCollection, ModelsCollection}) {
     const auto read = Store().Get(ContentOf(gameGuid, collection, part));
     const auto documents = co_await read;
     for (const DocumentSnapshot& document : documents)

@@ -492,6 +492,8 @@ TEST_F(LoadingTest, PublishingAgainKeepsWhatPlayersGaveTheGame) {
   auto draft = currentGame.GetGameData();
   EXPECT_EQ(draft->userId, player);
   draft->title = "Hill";
+  const auto rule = library.rulePrototype->Clone();
+  library.AddCustomRuntime(rule);
   Wait(SaveManager::PublishGame(draft, library, *play.rooms));
   Wait(SaveManager::PublishQuests("mine", {MakeQuest("a", "Old"), MakeQuest("b", "Gone")}));
   auto server = ServiceTest::Open("server", true);
@@ -500,11 +502,13 @@ TEST_F(LoadingTest, PublishingAgainKeepsWhatPlayersGaveTheGame) {
   Wait(server->documents.Commit(std::move(counted)));
 
   draft->title = "Mountain";
+  library.RemoveCustomRuntime(rule->guid);
   Wait(SaveManager::PublishGame(draft, library, *play.rooms));
   Wait(SaveManager::PublishQuests("mine", {MakeQuest("a", "New")}));
   Open("mine", "public");
   EXPECT_EQ(currentGame.GetGameData()->title, "Mountain");
   EXPECT_EQ(currentGame.GetGameData()->playCount, 5);
+  EXPECT_FALSE(library.ContainsRuntime(rule->guid));
   ASSERT_EQ(currentGame.Quests().size(), 1u);
   EXPECT_EQ(currentGame.Quests()[0]->name, "New");
 }
