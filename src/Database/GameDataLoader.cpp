@@ -13,8 +13,7 @@ void GameDataStore::Describe(Engine::Fields<GameDataStore>& f) {
       .Field("view", &GameDataStore::view);
 }
 
-GameDataStoreTask GameDataLoader::RetrieveData(std::string gameGuid, std::string collection,
-                                               LevelTypes levelTypes) {
+static GameDataStoreTask ReadParts(std::string gameGuid, std::string collection, LevelTypes levelTypes) {
   using namespace GameDataDbCommon;
   const auto unread = std::make_shared<UnreadRecords>();
   const auto rules = GetCustomRulesFromGameData(gameGuid, collection, unread);
@@ -29,6 +28,27 @@ GameDataStoreTask GameDataLoader::RetrieveData(std::string gameGuid, std::string
   co_return std::make_shared<const GameDataStore>(
       GameDataStore{rules.Result(), entities.Result(), models.Result(), levels.Result(), worlds.Result(),
                     types.Result(), view.Result(), *unread});
+}
+
+static Engine::Value SaveTimeOf(const Services::DocumentSnapshot& game) {
+  const Engine::Value* time = game.Find(GameData::publishedAtFieldName);
+  return time ? *time : Engine::Value();
+}
+
+// Somebody may save the game meanwhile: then a thing would be there without its kind. Friends who save
+// without a pause hold nobody up; the next save joins what is missing.
+GameDataStoreTask GameDataLoader::RetrieveData(std::string gameGuid, std::string collection,
+                                               LevelTypes levelTypes) {
+  constexpr int most = 5;
+  const Services::StorePath game{collection, gameGuid};
+  for (int i = 1;; ++i) {
+    const auto before = GameDataDbCommon::Store().Get(game);
+    const auto reading = ReadParts(gameGuid, collection, levelTypes);
+    const auto after = GameDataDbCommon::Store().Get(game);
+    const Engine::Task<> all = Engine::WhenAll(before, reading, after);
+    co_await all;
+    if (i == most || SaveTimeOf(before.Result()) == SaveTimeOf(after.Result())) co_return reading.Result();
+  }
 }
 
 Engine::Task<std::optional<GameData>> GameDataLoader::RetrieveGameData(std::string gameGuid,
