@@ -1,7 +1,6 @@
 #include "Editor/JoinGames.h"
 
 #include <algorithm>
-#include <list>
 #include <optional>
 #include <sstream>
 #include <unordered_map>
@@ -34,12 +33,6 @@ std::string NameOf(const Value& item) {
   return ability && setting ? *ability + " " + NameOf(*setting) : "";
 }
 
-Value WithSuffix(Value item, const std::string& suffix) {
-  for (const char* field : {"id", "guid"})
-    if (const std::string* name = FindText(item, field)) item[field] = *name + suffix;
-  return item;
-}
-
 // The items of a list by their names. Those without one, or with that of another, go by their places.
 struct Items {
   explicit Items(const Value* list) {
@@ -56,16 +49,9 @@ struct Items {
     const auto found = byName.find(name);
     return found == byName.end() ? nullptr : found->second;
   }
-  void Rename(const std::string& name, const std::string& suffix) {
-    if (!Find(name) || Find(name + suffix)) return;
-    byName[name + suffix] = &renamed.emplace_back(WithSuffix(*Find(name), suffix));
-    byName.erase(name);
-    std::ranges::replace(order, name, name + suffix);
-  }
 
   std::vector<std::string> order;
   std::unordered_map<std::string, const Value*> byName;
-  std::list<Value> renamed;
   bool areNamed = false;
 };
 
@@ -215,8 +201,8 @@ class Survivors {
 
 class Joining {
  public:
-  Joining(Names keptHere, Names keptThere, const std::string& writer)
-      : _keptHere(std::move(keptHere)), _keptThere(std::move(keptThere)), _suffix(" " + writer) {}
+  Joining(Names keptHere, Names keptThere, const PageWords& words)
+      : _keptHere(std::move(keptHere)), _keptThere(std::move(keptThere)), _words(words) {}
 
   // None where it is deleted.
   std::optional<Value> JoinItem(const std::string& name, const Part& part) const {
@@ -234,7 +220,9 @@ class Joining {
       const Part inner = part.Find(field);
       const bool isChanged = inner.IsChangedHere();
       const bool areAnyKept = !_keptHere.empty() || !_keptThere.empty();
-      if (inner.stored && (isChanged || areAnyKept) && IsNamedList(inner))
+      if (isChanged && inner.stored && field == "expressions")
+        joined[field] = JoinPage(inner);
+      else if (inner.stored && (isChanged || areAnyKept) && IsNamedList(inner))
         joined[field] = JoinLists(inner);
       else if (isChanged || !inner.stored)
         joined[field] = value;
@@ -244,45 +232,43 @@ class Joining {
 
  private:
   Value JoinLists(const Part& part) const {
-    PartItems items(part);
-    FindSecondPages(items);
+    const PartItems items(part);
     const bool isSortedHere = !AreOrderedAlike(items.before, items.here);
     const auto order =
         isSortedHere ? JoinOrders(items.here, items.stored) : JoinOrders(items.stored, items.here);
-    Value::List joined, second;  // pages that two have written
+    Value::List joined;
     for (const std::string& name : order) {
       const Part item = items.Find(name);
-      if (IsWrittenByBoth(item)) {
-        joined.push_back(*item.stored);
-        Value own = *item.here;
-        do own = WithSuffix(std::move(own), _suffix);
-        while (items.stored.Find(NameOf(own)));
-        second.push_back(std::move(own));
-      } else if (auto made = JoinItem(name, item)) {
-        joined.push_back(std::move(*made));
-      }
+      const bool isTwice = IsLineOfBoth(item);
+      if (isTwice) joined.push_back(*item.stored);
+      if (auto made = isTwice ? *item.here : JoinItem(name, item)) joined.push_back(std::move(*made));
     }
-    joined.insert(joined.end(), second.begin(), second.end());
     return joined;
   }
 
-  // The editor may go on with its own page under the name that both had.
-  void FindSecondPages(PartItems& items) const {
-    const std::vector<std::string> names = items.before.order;
-    for (std::string name : names)
-      for (; items.stored.Find(name + _suffix) && !items.before.Find(name + _suffix); name += _suffix)
-        for (Items* each : {&items.before, &items.here, &items.known}) each->Rename(name, _suffix);
+  Value JoinPage(const Part& part) const {
+    if (part.before && *part.stored == *part.before) return *part.here;
+    JoinedLines before(part.before, _words), here(part.here, _words), stored(part.stored, _words);
+    // By a save whose answer was lost.
+    const bool isSaved = !here.AreIn(before, before) && here.AreIn(stored, before);
+    if (isSaved) return *part.stored;
+    before.NameByPlaces();
+    here.NameLike(before, "here ");
+    stored.NameLike(before, "stored ");
+    const Joining joining(here.FindUsed(before), stored.FindUsed(before), _words);
+    return JoinedLines::Store(
+        joining.JoinFields({&before.Page(), &here.Page(), &before.Page(), &stored.Page()}), _words);
   }
 
-  static bool IsWrittenByBoth(const Part& page) {
-    if (!page.before || !page.here || !page.stored || !IsMap(page.here)) return false;
-    const Part lines = page.Find("expressions");
-    return lines.before && lines.here && lines.stored && lines.IsChangedHere() && lines.IsChangedThere() &&
-           *lines.stored != *lines.before && *lines.stored != *lines.here;
+  // A line, or the condition of a block, which then stays twice with all that stands in it.
+  static bool IsLineOfBoth(const Part& item) {
+    const Part line = item.Find("line");
+    return line.here && line.stored && line.IsChangedHere() && line.IsChangedThere() &&
+           *line.here != *line.stored;
   }
 
   Names _keptHere, _keptThere;  // though the other one has deleted them
-  std::string _suffix;          // of pages that two have written
+  const PageWords& _words;
 };
 
 // ---- Cells
@@ -369,7 +355,7 @@ class GameJoining {
     GameData game = JoinWords();
     const Names survivors = FindSurvivors();
     const Joining joining(WithRules(survivors, &Part::IsChangedHere),
-                          WithRules(survivors, &Part::IsChangedThere), _context.writer);
+                          WithRules(survivors, &Part::IsChangedThere), _context.rules.page);
     GameCopy::Documents documents;
     std::vector<std::shared_ptr<LevelData>> levels;
     for (const GameCopy::Key& key : AllKeys(_here, _stored)) {
@@ -413,7 +399,7 @@ class GameJoining {
   GameData JoinWords() const {
     const Part words{&_before.words, &_here.words, &_known.words, &_stored.words};
     GameData game = _stored.game;
-    Engine::FromValue(game, Joining({}, {}, _context.writer).JoinFields(words));
+    Engine::FromValue(game, Joining({}, {}, _context.rules.page).JoinFields(words));
     game.blocks = AddNew(_stored.game.blocks, _here.game.blocks);
     game.sprites = AddNew(_stored.game.sprites, _here.game.sprites);
     return game;

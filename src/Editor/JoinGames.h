@@ -25,7 +25,6 @@ struct KnownDraft {
 };
 
 struct JoinContext {
-  std::string writer;  // this visit: a player may have two windows
   std::shared_ptr<const ILevelDocumentConverterProvider> levelTypes;
   JoinedRules rules = {};
 };
@@ -33,9 +32,9 @@ struct JoinContext {
 // Friends build in one draft, each in a copy of his own. What was changed here since the draft was
 // known is put into what the others have saved.
 //
-// Each thing, setting, cell or page is joined by itself. Of what both have changed, the later one
-// stands, and that is what was made here; a page of rules stays twice. What one has deleted and
-// the other one has changed stays, and so does what belongs to it.
+// Each thing, setting, cell or line of a rule is joined by itself. Of what both have changed, the later
+// one stands, and that is what was made here; of a line, both stay. What one has deleted and the other
+// one has changed stays, and so does what belongs to it.
 KnownDraft JoinGames(const KnownDraft& known, KnownDraft::Copy here, KnownDraft::Copy stored,
                      const JoinContext& context);
 

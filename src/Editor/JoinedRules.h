@@ -5,6 +5,7 @@
 #include <string>
 
 #include "Editor/GameCopy.h"
+#include "Editor/JoinedLines.h"
 
 namespace Kelbo {
 
@@ -15,6 +16,7 @@ struct JoinedRules {
   std::set<std::string> single;  // abilities of which a game has one kind: its hero, its portals, its stick
   std::string player;            // the hero's
   std::string block;             // the word of rules that names a block by its place in the game's list
+  PageWords page;
 
   // Kinds of which others have made one, too, by the GUIDs of theirs.
   std::map<std::string, std::string> FindDoubles(const GameCopy& before, const GameCopy& here,

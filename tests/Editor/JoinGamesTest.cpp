@@ -155,9 +155,10 @@ std::string Describe(GameCopy copy) {
   for (const RuleData& rule : copy.content.rules) {
     text << "; " << rule.guid << ":";
     for (const FunctionData& page : rule.functions)
-      for (const TokenData& word : page.expressions[0].tokens)
-        text << " "
-             << (word.guid == "block" ? copy.game.blocks.at(size_t(word.value.AsDouble())) : word.guid);
+      for (const ExpressionData& line : page.expressions)
+        for (const TokenData& word : line.tokens)
+          text << " "
+               << (word.guid == "block" ? copy.game.blocks.at(size_t(word.value.AsDouble())) : word.guid);
   }
   return text.str() + ";";
 }
@@ -242,10 +243,10 @@ const Case cases[] = {
      [](GameData&, Content& c) { Get(c.rules, "rule").functions.push_back(Page("mine", "dance")); },
      [](GameData&, Content& c) { Get(c.rules, "rule").functions[0] = Page("1", "run"); },
      {"rule: run sing dance;"}},
-    {"a page that both write stays twice",
-     [](GameData&, Content& c) { Get(c.rules, "rule").functions[0] = Page("1", "fly"); },
+    {"a page that one deletes and another writes stays",
+     [](GameData&, Content& c) { Get(c.rules, "rule").functions.erase(c.rules[0].functions.begin()); },
      [](GameData&, Content& c) { Get(c.rules, "rule").functions[0] = Page("1", "run"); },
-     {"rule: run sing fly;"}},
+     {"rule: run sing;"}},
     {"an order of pages",
      [](GameData&, Content& c) {
        std::swap(Get(c.rules, "rule").functions[0], Get(c.rules, "rule").functions[1]);
@@ -326,8 +327,8 @@ const Case cases[] = {
 
 // Whoever is the first to save, both things are there.
 TEST(JoinGamesTest, WhatTwoHaveChangedIsAllThere) {
-  const JoinContext context{
-      "Ann", std::make_shared<OnlyBlocks>(), {{"model", "painting"}, {"player", "stick"}, "player", "block"}};
+  const JoinContext context{std::make_shared<OnlyBlocks>(),
+                            {{"model", "painting"}, {"player", "stick"}, "player", "block"}};
   const auto start = Game().Copy();
   const KnownDraft known{start, start, {}};
   for (const Case& each : cases) {
@@ -348,47 +349,100 @@ TEST(JoinGamesTest, WhatTwoHaveChangedIsAllThere) {
   }
 }
 
-// While somebody writes a rule, his editor doesn't take in what others make of it.
-TEST(JoinGamesTest, APageThatTwoGoOnWritingStaysTwiceAndNotMore) {
-  const JoinContext context{"Ann", std::make_shared<OnlyBlocks>()};
-  const auto start = Game().Copy();
-  KnownDraft known{start, start, {}};
-  Game here, there;
-  there.content.rules[0].functions[0] = Page("1", "run");
-  auto stored = there.Copy();
-  for (const char* word : {"fly", "glide", "soar"}) {
-    here.content.rules[0].functions[0] = Page("1", word);
-    known = JoinGames(known, here.Copy(), stored, context);
-    stored = known.stored;
-    EXPECT_THAT(Describe(*stored), HasSubstr(std::string("rule: run sing ") + word + ";"));
+// ---- Lines of a page
+
+const JoinContext writing{std::make_shared<OnlyBlocks>(), {.page = {"if", "while", "else", "end", "#"}}};
+
+// Lines with "; " between them. #2 is the result of the third one.
+std::shared_ptr<const GameCopy> Write(const std::string& page) {
+  Game game;
+  FunctionData& written = game.content.rules[0].functions[0];
+  written.expressions.clear();
+  std::istringstream lines(page);
+  for (std::string line; std::getline(lines, line, ';');) {
+    ExpressionData& stored = written.expressions.emplace_back();
+    std::istringstream words(line);
+    for (std::string word; words >> word;) {
+      TokenData& token = stored.tokens.emplace_back();
+      token.guid = word[0] == '#' ? "#" : word;
+      if (word[0] == '#') token.value = Engine::Value::Map{{"_actionIndex", std::stoi(word.substr(1))}};
+    }
+  }
+  return game.Copy();
+}
+
+std::string Read(const GameCopy& copy) {
+  std::string text;
+  EXPECT_EQ(copy.content.rules[0].functions.size(), 2u);
+  for (const ExpressionData& line : copy.content.rules[0].functions[0].expressions) {
+    if (!text.empty()) text += ";";
+    for (const TokenData& word : line.tokens) {
+      text += (text.empty() ? "" : " ") + word.guid;
+      if (word.guid == "#") text += std::to_string(word.value.Find("_actionIndex")->AsInt());
+    }
+  }
+  return text;
+}
+
+TEST(JoinGamesTest, APageHasTheLinesOfAllWhoWriteIt) {
+  const struct {
+    const char *what, *before, *here, *there, *joined;
+  } pages[] = {
+      {"a line of each", "a", "a; mine", "a; theirs", "a; mine; theirs"},
+      {"in a page without any", "", "mine", "theirs", "mine; theirs"},
+      {"the same line, of which a page has several", "wait; red; wait; blue",
+       "wait; green; wait; red; wait; blue", "wait; red; wait; black; blue",
+       "wait; green; wait; red; wait; black; blue"},
+      {"a line that one changes, and one before it", "a; b; c", "a; B; c", "a; new; b; c", "a; new; B; c"},
+      {"a line that both change", "a; b; c", "a; mine; c", "a; theirs; c", "a; theirs; mine; c"},
+      {"a line that one deletes and another changes", "a; b; c", "a; c", "a; B; c", "a; B; c"},
+      {"a line that one moves", "a; b; c", "b; c; a", "a; b; new; c", "b; new; c; a"},
+      {"a line that both move", "a; b; c; d", "b; a; c; d", "b; c; d; a", "b; a; c; d"},
+      {"lines of one block", "if; is it; a; end", "if; is it; a; mine; end", "if; is it; theirs; a; end",
+       "if; is it; theirs; a; mine; end"},
+      {"a condition, and a line below it", "if; is it; a; end", "if; is he; a; end", "if; is it; a; b; end",
+       "if; is he; a; b; end"},
+      {"a condition that both change", "if; is it; a; end", "if; is he; a; end", "if; is she; a; end",
+       "if; is she; a; end; if; is he; a; end"},
+      {"a block around what another changes", "a; b", "while; is it; a; b; end", "a; b; c",
+       "while; is it; a; b; end; c"},
+      {"a block that one deletes and another writes", "a; if; is it; b; end; c", "a; c",
+       "a; if; is it; b; else; d; end; c", "a; if; is it; b; else; d; end; c"},
+      {"blocks in blocks", "if; is it; while; is he; a; end; end",
+       "if; is it; while; is he; a; mine; end; end; if; is it; b; end",
+       "if; is it; theirs; while; is he; a; end; end",
+       "if; is it; theirs; while; is he; a; mine; end; end; if; is it; b; end"},
+      {"results of lines that move on", "a; b; use #1", "a; b; use #1; use #0; use #3", "new; a; b; use #2",
+       "new; a; b; use #2; use #1; use #4"},
+      {"another result", "a; b; use #0", "a; b; use #1", "new; a; b; use #1", "new; a; b; use #2"},
+      {"a line that one deletes while another uses its result", "a; b; c", "a; b; c; use #1", "a; c",
+       "a; b; c; use #1"},
+      {"a block that one deletes while another uses what is in it", "if; is it; a; end; b",
+       "if; is it; a; end; b; use #0", "b", "if; is it; a; end; b; use #0"},
+      {"a function that gives back something else", "return 0", "a; return 0", "return 1", "a; return 1"},
+      {"a block that nobody has closed", "a", "a; if; is it; b", "a; c", "a; if; is it; b; end; c"},
+  };
+  for (const auto& each : pages) {
+    SCOPED_TRACE(each.what);
+    const auto before = Write(each.before), here = Write(each.here);
+    const KnownDraft known{before, before, {}};
+    const KnownDraft joined = JoinGames(known, here, Write(each.there), writing);
+    EXPECT_EQ(Read(*joined.stored), each.joined);
+    EXPECT_EQ(Read(*JoinGames(known, here, joined.stored, writing).stored), each.joined);  // saved already
   }
 }
 
-// The editor shows both by now, or a rule is still open in which they wrote.
-TEST(JoinGamesTest, PagesThatTwoHaveWrittenAreAsGoodAsOthers) {
-  const JoinContext context{"Ann", std::make_shared<OnlyBlocks>()};
-  const auto start = Game().Copy();
-  const auto write = [](const GameCopy& copy, const char* word) {
-    Game game;
-    game.content = copy.content;
-    auto& pages = game.content.rules[0].functions;
-    if (*word)
-      pages[0] = Page("1", word);
-    else
-      pages.erase(pages.begin());
-    return game.Copy();
-  };
-  const auto mine = write(*start, "fly");
-  const KnownDraft both = JoinGames({start, start, {}}, mine, write(*start, "run"), context);
-  EXPECT_THAT(Describe(*both.stored), HasSubstr("rule: run sing fly;"));
-
-  const auto all = std::make_shared<const GameCopy>(TakeNews(both));
-  const KnownDraft shown = AfterNews(both, all, *all);
-  const auto again = JoinGames(shown, write(*all, "dive"), write(*all, "hop"), context);
-  EXPECT_THAT(Describe(*again.stored), HasSubstr("rule: hop sing fly dive;"));
-
-  const auto without = JoinGames(both, write(*mine, ""), both.stored, context);
-  EXPECT_THAT(Describe(*without.stored), HasSubstr("rule: run sing;"));
+// While somebody writes in a rule, his editor doesn't take in what others make of it.
+TEST(JoinGamesTest, WhoGoOnWritingALineLeaveNothingOfItBehind) {
+  const auto start = Write("a; set");
+  KnownDraft mine{start, start, {}}, theirs = mine;
+  auto stored = start;
+  for (const char* word : {"x", "x 1", "x 12"}) {
+    mine = JoinGames(mine, Write(std::string("a; set ") + word), stored, writing);
+    theirs = JoinGames(theirs, Write(std::string("a; set; b ") + word), mine.stored, writing);
+    stored = theirs.stored;
+    EXPECT_EQ(Read(*stored), std::string("a; set ") + word + "; b " + word);
+  }
 }
 
 }  // namespace

@@ -114,9 +114,12 @@ void Add(Facts& facts, EntityData kind) {
 }
 
 void Add(Facts& facts, RuleData rule) {
-  for (const FunctionData& page : std::exchange(rule.functions, {}))
-    facts.insert("page of " + rule.guid + " " +
-                 Engine::Json::Write(*Engine::ToValue(page).Find("expressions")));
+  int number = 0;
+  for (const FunctionData& page : std::exchange(rule.functions, {})) {
+    const std::string place = " page " + std::to_string(++number) + " of " + rule.guid + " ";
+    facts.insert("so is" + place + Text(page));
+    for (const ExpressionData& line : page.expressions) facts.insert("line in" + place + Text(line));
+  }
   facts.insert("rule " + Text(rule));
 }
 
@@ -288,7 +291,7 @@ class Friend {
                &Friend::MakeKind, &Friend::TryGame},
               0);
     const std::vector<Step> steps{&Friend::PlaceBlock,  &Friend::DeleteBlock, &Friend::PlaceThing,
-                                  &Friend::DeleteThing, &Friend::WritePage,   &Friend::SetHero,
+                                  &Friend::DeleteThing, &Friend::WriteLine,   &Friend::SetHero,
                                   &Friend::WriteWord,   &Friend::ChangeWorld, &Friend::TapBlock};
     const double part = _errand.seconds / 3;
     TakeTurns(steps, part);
@@ -420,25 +423,28 @@ class Friend {
     EntitySettings::Apply({{setting, 1 + _turn % 9}}, *Hero());
     note('+');
   }
-  // All write into one rule. Each changes what he has written before.
-  void WritePage() {
+  // All write on one page. Each changes what he has written before.
+  void WriteLine() {
     const auto rule = Hero()->GetProperty<Rule>();
     const auto note = [&](char sign) {
       RuleData data;
       rule->WriteTo(data);
-      Note(sign, data, _page);
+      Note(sign, data, _line);
     };
-    const auto isMine = [&](const auto& page) {
-      FunctionData data;
-      page->WriteTo(data);
-      return Text(data).find(_page) != std::string::npos;
+    auto& lines = rule->Functions().at(0)->segments.list;
+    const auto isMine = [&](const SegmentPtr& line) {
+      ExpressionData data;
+      dynamic_cast<const LineSegment&>(*line).expression.WriteTo(data);
+      return Text(data).find(_line) != std::string::npos;
     };
-    if (_turn % 3 == 0) {
-      note('-');
-      rule->RemovePage(int(std::ranges::find_if(rule->Functions(), isMine) - rule->Functions().begin()));
-    }
-    _page = std::string(Name()) + "-" + std::to_string(_turn) + ".";
-    rule->AddFunction(std::make_shared<Function>(_rules.Segments("set note '" + _page + "'")));
+    const auto old = _line.empty() ? lines.end() : std::ranges::find_if(lines, isMine);
+    if (old != lines.end()) note('-');
+    _line = std::string(Name()) + "-" + std::to_string(_turn) + ".";
+    const SegmentPtr line = _rules.Segments("set note '" + _line + "'").list.at(0);
+    const bool isMoved = old == lines.end() || _turn % 3 == 0;
+    if (!isMoved) *old = line;
+    if (isMoved && old != lines.end()) lines.erase(old);
+    if (isMoved) lines.push_back(line);
     note('+');
   }
   void WriteWord() {
@@ -565,7 +571,7 @@ class Friend {
   Engine::Task<> _saving;
   int _lengthBeforeSave = 0;
   int _turn = 0;
-  std::string _page;  // written last
+  std::string _line;  // written last
 };
 
 constexpr const char* errandOf = "KELBO_TEST_FRIEND";

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "Engine/Core/Value.h"
+
+namespace Kelbo {
+
+// The words that give a page of a rule its shape, by their GUIDs.
+struct PageWords {
+  std::string ifWord, whileWord, elseWord, endWord;
+  std::string result;  // of another line, which it names by its number
+};
+
+// The lines of a page with names, so that they can be joined as other lists are. What stands in a block is
+// a list of that block.
+class JoinedLines {
+ public:
+  using Names = std::unordered_set<std::string>;
+
+  // As they are stored; null: none.
+  JoinedLines(const Engine::Value* stored, const PageWords& words);
+  JoinedLines(const JoinedLines&) = delete;
+
+  // Whether all of them are there, too, in this order, but for old ones that are gone there. Before they
+  // have names.
+  bool AreIn(const JoinedLines& others, const JoinedLines& before) const;
+  void NameByPlaces();
+  // Each is called as the one of which it was made, and new ones otherwise.
+  void NameLike(const JoinedLines& before, const std::string& newName);
+  // Those that new and changed ones can't do without: their results are used there.
+  Names FindUsed(const JoinedLines& before) const;
+
+  // With all of them, as a block has its own.
+  const Engine::Value& Page() const { return _page; }
+  static Engine::Value::List Store(Engine::Value page, const PageWords& words);
+
+ private:
+  struct Use {
+    const Engine::Value* line;
+    Engine::Value* result;
+    size_t number;
+  };
+  bool Has(const Engine::Value* line) const;
+  void NameResults();
+
+  Engine::Value _page;
+  std::vector<Engine::Value*> _lines;  // in their order
+  std::vector<Use> _uses;
+};
+
+}  // namespace Kelbo
