@@ -34,6 +34,7 @@
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/Model.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/CloudCollections.h"
 
@@ -251,11 +252,20 @@ class Taking {
 
   // ---- What the player sees of it
 
+  // His next tap was meant for something else.
+  void TellOfLoss(const std::string& sentence) const {
+    StateOf<EntityPaletteData>()->Deselect();
+    StateOf<WorldPaletteData>()->Deselect();
+    StateOf<WorldPaletteData>()->onPaletteUpdated();
+    _editor.editor->events->onHint(sentence);
+  }
+
   void ShowWorlds() {
     const auto first = _rooms.GetFirstWorld();
     if (!_rooms.CurrentWorld() && first) {
       if (_selection->GetInstance()) _editor.editor->events->onBack();
       _editor.worldGrid->ChangeToWorld(first->Position());
+      TellOfLoss("A friend has deleted this world.");
     }
     if (_hasNewMap && _editor.worldGrid->Object().IsActive()) _editor.worldGrid->Refresh();
   }
@@ -281,6 +291,8 @@ class Taking {
 
   void ShowThings() {
     GameEditor& editor = *_editor.editor;
+    const std::string open = _selection->GetInstance() ? _selection->GetEntity().Title() : "";
+    const auto ability = open.empty() ? nullptr : _selection->SelectedAbility();
     const World& world = *_rooms.CurrentWorld();
     const Versions ofWorld = Find(RoomCollection, world.Guid());
     const Versions ofScreen = Find(ViewCollection, std::string(ViewGuid));
@@ -301,6 +313,10 @@ class Taking {
       _editor.editor->events->onBack();
     else if (selected && (things.contains(selected->Guid()) || _changedKinds.contains(kind)))
       _selection->Renew();
+    if (!open.empty() && !_selection->GetInstance())
+      TellOfLoss("A friend has deleted “" + open + "”.");
+    else if (ability && !_selection->SelectedAbility())
+      TellOfLoss("A friend has taken “" + ability->Title() + "” away.");
   }
 };
 

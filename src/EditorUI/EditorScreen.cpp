@@ -152,6 +152,11 @@ class EditorWays final : public Engine::Component {
       if (IsOn({PageName::Abilities}) && _selection->SelectedAbility())
         ui->ShowPage(*EditorPageId(PageName::Settings));
     });
+    // A friend may have taken it away.
+    _selection->onRenewed.Add(*this, [this] {
+      if (IsOn({PageName::Settings}) && !_selection->SelectedAbility())
+        ui->ShowPage(*EditorPageId(PageName::Abilities));
+    });
     ui->onPageChanged.Add(*this, [this] {
       made.proxies->OnPageChanged(ui->CurrentPageId());
       // Half of them would lie below the panel.

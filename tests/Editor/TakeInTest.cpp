@@ -8,6 +8,7 @@
 #include "Editor/EditorStateController.h"
 #include "Editor/GameCopy.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
 #include "Editor/ParameterController.h"
@@ -17,11 +18,13 @@
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
+#include "EditorUI/BringBack.h"
 #include "EditorUI/EditorUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
@@ -362,8 +365,11 @@ TEST_F(TakeInTest, WhatComesBackFitsWhatOthersBuiltSince) {
   game.Run(0.2f);
   const GameCopy whole = Copy();
   editor.DeleteInstance(*game.All("Crate").at(0));
+  const auto offer = game.app.scenes.FindFirst<BringBack>(true)->Object().FindChild("Deleted");
+  EXPECT_TRUE(offer->IsActive());
   EXPECT_EQ(Take(Copy(), whole), "");  // a friend has moved it meanwhile
-  game.TapButton("Bring it back");
+  StateOf<OpenGame>()->onNewsShown();
+  EXPECT_FALSE(offer->IsActive());
   EXPECT_EQ(crates(), 1u);
 
   const std::string kind = game.All("Crate").at(0)->GetEntity().guid;
@@ -400,6 +406,50 @@ TEST_F(TakeInTest, WhatComesBackFitsWhatOthersBuiltSince) {
   game.TapButton("Take it back");
   EXPECT_EQ(blocks(), "Empty Grass Empty Grass ");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// His next tap was meant for what is gone.
+TEST_F(TakeInTest, WhoLosesWhatHeHasOpenReadsSoAndBuildsNothing) {
+  const auto expectTold = [&](const char* sentence, const GameCopy& joined) {
+    EXPECT_EQ(Take(Copy(), joined), "");
+    const auto labels = game.app.scenes.FindAll<Engine::Label>();
+    EXPECT_TRUE(std::ranges::any_of(labels, [&](const auto* label) { return label->Text() == sentence; }))
+        << sentence;
+    game.TakePicture("take-in-lost-" + std::string(sentence));
+    game.Tap(Vector3(-2.5f, 0, 0.5f));
+    EXPECT_EQ(Compare(joined, Copy()), "") << sentence;
+  };
+  const GameCopy empty = Copy();
+  Instance& sign = Spawn("Sign", {2.5f, 0, 0.5f});
+  const GameCopy withSign = Copy();
+  editor.Teach(editor.library->entities.GetByGuid(sign.GetEntity().guid), EntitySettings::FindKind("Health"))
+      .Detach();
+  game.Run(0.5f);
+  game.TapButton("Stone");
+  game.Selection().SetInstance(sign, true);
+  game.Run(0.5f);
+  game.TapButton("Health");
+  game.Run(0.5f);
+  expectTold("A friend has taken “Health” away.", withSign);
+  game.TapButton("Stone");
+  game.Selection().SetInstance(sign, true);
+  game.Run(0.5f);
+  expectTold("A friend has deleted “Sign”.", empty);
+  WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
+  grid.AddWorld({1, 0}, *game.app.assets.Get<WorldTemplateCollection>()->templates.at(0));
+  grid.ChangeToWorld({1, 0});
+  game.TapButton("Stone");
+  expectTold("A friend has deleted this world.", empty);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// A friend who deletes their world would find it changed.
+TEST_F(TakeInTest, ThingsThatLoseAnAbilityStayInTheirOrder) {
+  const auto crate = editor.library->entities.GetByGuid(Spawn("Crate", {2.5f, 0, 0.5f}).GetEntity().guid);
+  Spawn("Coin", {-2.5f, 0, 0.5f});
+  const GameCopy before = Copy();
+  editor.ForgetAbility(crate, crate->Properties().back());
+  EXPECT_EQ(before.FindDifferences(Copy()), (GameCopy::Keys{{"entities", crate->guid}}));
 }
 
 // Nothing is left of the one that was open, and all of the other is there: worlds, rules, pictures.
