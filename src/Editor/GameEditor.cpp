@@ -463,11 +463,14 @@ void GameEditor::DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state
     property->RemoveProperty(StateOf<SelectedInstanceData>()->InstancesOf(entity, *stage));
   entity.RemoveProperty(*state);
   if (entity.HasProperty<PropertyTagUI>()) return;
-  for (const auto& world : roomManager->GetWorlds())
-    for (InstanceDescriptor& descriptor : world->GetAllInstances(entity)) {
-      std::erase_if(descriptor.overrides, [&](const auto& each) { return each.PropertyGuid() == guid; });
-      world->AddOrUpdateInstance(descriptor);
-    }
+  // In their order: else a friend who deletes their world would find it changed.
+  for (const auto& world : roomManager->GetWorlds()) {
+    std::vector<InstanceDescriptor> things = world->GetAllInstances();
+    for (InstanceDescriptor& thing : things)
+      if (thing.EntityGuid() == entity.guid)
+        std::erase_if(thing.overrides, [&](const auto& each) { return each.PropertyGuid() == guid; });
+    world->ReplaceInstances(std::move(things));
+  }
 }
 
 GameEditor::OwnValues GameEditor::OwnValuesOf(const Entity& entity, const PropertyState& state) const {
