@@ -13,6 +13,7 @@ namespace Kelbo {
 struct Loss {
   std::string sentence;
   std::function<void()> restore;
+  std::function<bool()> isBack = {};  // by the save of a friend who has changed it
 };
 
 // What the editor's parts tell each other beside the events of its state assets

@@ -253,6 +253,9 @@ int GameEditor::CountPlaced(const Entity& entity) const {
 void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
                            std::function<void()> restoreGoal) const {
   const std::string sentence = "“" + entity->Title() + "” is gone.";
+  const auto isBack = [editor = Engine::Ref(this), entity, guid = descriptor.Guid()] {
+    return editor && editor->ListFor(*entity).TryGetInstance(guid);
+  };
   const auto restore = [editor = Engine::Ref(this), entity = std::move(entity),
                         descriptor = std::move(descriptor), restoreGoal = std::move(restoreGoal)] {
     if (!editor) return;
@@ -260,7 +263,7 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
     if (restoreGoal) restoreGoal();
     editor->events->onInstanceChanged();
   };
-  events->onDeleted({sentence, restore});
+  events->onDeleted({sentence, restore, isBack});
 }
 
 // A friend may have deleted an ability's rule since.
@@ -494,7 +497,11 @@ void GameEditor::ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<P
     const auto learner = editor ? editor->library->entities.GetByGuid(kind) : nullptr;
     if (learner) editor->LearnAgain(learner, state, values).Detach();
   };
-  events->onDeleted({sentence, restore});
+  const auto isBack = [editor = Engine::Ref(this), kind = entity->guid, property] {
+    const auto learner = editor ? editor->library->entities.GetByGuid(kind) : nullptr;
+    return learner && learner->HasProperty(*property);
+  };
+  events->onDeleted({sentence, restore, isBack});
 }
 
 Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,

@@ -1,7 +1,9 @@
 #include "EditorUI/BringBack.h"
 
+#include <algorithm>
 #include <ranges>
 
+#include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -61,6 +63,9 @@ void BringBack::OnCreated() {
   });
   _events->onInstanceChanged.Add(*this, [this] { OnChange(); });
   _events->onLevelChanged.Add(*this, [this] { OnChange(); });
+  StateOf<OpenGame>()->onNewsShown.Add(*this, [this] {
+    if (std::ranges::all_of(_losses, [](const Loss& loss) { return loss.isBack && loss.isBack(); })) Forget();
+  });
 }
 
 static double Now() { return Engine::App::Current().clock.UnscaledTime(); }
