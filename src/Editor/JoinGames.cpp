@@ -237,12 +237,8 @@ class Joining {
     const auto order =
         isSortedHere ? JoinOrders(items.here, items.stored) : JoinOrders(items.stored, items.here);
     Value::List joined;
-    for (const std::string& name : order) {
-      const Part item = items.Find(name);
-      const bool isTwice = IsLineOfBoth(item);
-      if (isTwice) joined.push_back(*item.stored);
-      if (auto made = isTwice ? *item.here : JoinItem(name, item)) joined.push_back(std::move(*made));
-    }
+    for (const std::string& name : order)
+      if (auto made = JoinItem(name, items.Find(name))) joined.push_back(std::move(*made));
     return joined;
   }
 
@@ -252,19 +248,10 @@ class Joining {
     // By a save whose answer was lost.
     const bool isSaved = !here.AreIn(before, before) && here.AreIn(stored, before);
     if (isSaved) return *part.stored;
-    before.NameByPlaces();
-    here.NameLike(before, "here ");
-    stored.NameLike(before, "stored ");
+    JoinedLines::Name(before, here, stored);
     const Joining joining(here.FindUsed(before), stored.FindUsed(before), _words);
     return JoinedLines::Store(
         joining.JoinFields({&before.Page(), &here.Page(), &before.Page(), &stored.Page()}), _words);
-  }
-
-  // A line, or the condition of a block, which then stays twice with all that stands in it.
-  static bool IsLineOfBoth(const Part& item) {
-    const Part line = item.Find("line");
-    return line.here && line.stored && line.IsChangedHere() && line.IsChangedThere() &&
-           *line.here != *line.stored;
   }
 
   Names _keptHere, _keptThere;  // though the other one has deleted them

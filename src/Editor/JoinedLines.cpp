@@ -65,29 +65,29 @@ void Flatten(const Value::List& nested, const PageWords& words, Value::List& lin
   }
 }
 
-template <class Call>
-void ForEachIn(Value& block, const Call& call) {
+void Collect(Value& block, Lines& lines) {
   for (const char* branch : {"lines", "else"})
     if (Value* list = block.Find(branch))
-      for (Value& line : list->AsList()) call(line);
+      for (Value& line : list->AsList()) {
+        lines.push_back(&line);
+        Collect(line, lines);
+      }
 }
 
-void Collect(Value& block, Lines& lines) {
-  ForEachIn(block, [&](Value& line) {
-    lines.push_back(&line);
-    Collect(line, lines);
-  });
-}
+// The list in which a line stands: the place of its block, and which branch of it.
+struct Spot {
+  size_t block = None;
+  bool isElse = false;
+};
 
-// For each line the place of the block in which it stands.
-std::vector<size_t> FindBlocks(const Lines& lines) {
-  std::unordered_map<const Value*, size_t> blocks;
-  std::vector<size_t> found;
-  for (size_t i = 0; i < lines.size(); ++i) {
-    const auto block = blocks.find(lines[i]);
-    found.push_back(block == blocks.end() ? None : block->second);
-    ForEachIn(*lines[i], [&](const Value& line) { blocks[&line] = i; });
-  }
+std::vector<Spot> FindSpots(const Lines& lines) {
+  std::unordered_map<const Value*, Spot> spots;
+  for (size_t i = 0; i < lines.size(); ++i)
+    for (const char* branch : {"lines", "else"})
+      if (const Value* list = lines[i]->Find(branch))
+        for (const Value& line : list->AsList()) spots[&line] = {i, branch[0] == 'e'};
+  std::vector<Spot> found;
+  for (const Value* line : lines) found.push_back(spots[line]);
   return found;
 }
 
@@ -127,20 +127,28 @@ bool AreTooMany(size_t lines, size_t others) { return lines * others > 4'000'000
 class Origins {
  public:
   Origins(const Lines& before, const Lines& now)
-      : places(now.size(), None), _before(before), _now(now), _isFound(before.size()) {
+      : places(now.size(), None),
+        _before(before),
+        _now(now),
+        _spotsBefore(FindSpots(before)),
+        _spots(FindSpots(now)),
+        _isFound(before.size()) {
     size_t start = 0, end = before.size(), nowEnd = now.size();
     for (; start < end && start < nowEnd && AreSame(before[start], now[start]); ++start) Found(start, start);
     while (start < end && start < nowEnd && AreSame(before[end - 1], now[nowEnd - 1])) Found(--end, --nowEnd);
     if (AreTooMany(end - start, nowEnd - start)) return;
     FindInOrder(start, end, nowEnd);
+    FindBlocksWithOtherConditions();
+    // What has gone into another block is new there.
+    for (size_t i = 0; i < now.size(); ++i)
+      if (places[i] != None && !AreInSameList(places[i], i)) _isFound[std::exchange(places[i], None)] = false;
     const std::vector<size_t> inOrder = places;
     FindMoved(start, end, nowEnd);
-    FindBlocksWithOtherConditions();
     // The last line of which nothing is left, before the next one that stays: it was changed.
     for (size_t i = nowEnd, last = end; i-- > start;)
       if (inOrder[i] != None)
         last = inOrder[i];
-      else if (last > start && CanBe(last - 1, i))
+      else if (last > start && CanBe(last - 1, i) && AreInSameList(last - 1, i))
         Found(--last, i);
   }
 
@@ -153,6 +161,11 @@ class Origins {
   }
   bool CanBe(size_t place, size_t line) const {
     return places[line] == None && !_isFound[place] && AreOfOneKind(*_before[place], *_now[line]);
+  }
+  bool AreInSameList(size_t place, size_t line) const {
+    const Spot &before = _spotsBefore[place], &now = _spots[line];
+    if (before.block == None || now.block == None) return before.block == now.block;
+    return before.isElse == now.isElse && before.block == places[now.block];
   }
 
   // As many as there can be.
@@ -174,19 +187,19 @@ class Origins {
   void FindMoved(size_t start, size_t end, size_t nowEnd) {
     for (size_t line = start; line < nowEnd; ++line)
       for (size_t i = start; i < end && places[line] == None; ++i)
-        if (!_isFound[i] && AreSame(_before[i], _now[line])) Found(i, line);
+        if (!_isFound[i] && AreSame(_before[i], _now[line]) && AreInSameList(i, line)) Found(i, line);
   }
 
   // By what stands in them, from the inside.
   void FindBlocksWithOtherConditions() {
-    const std::vector<size_t> before = FindBlocks(_before), now = FindBlocks(_now);
     for (size_t i = _now.size(); i-- > 0;) {
-      const size_t place = places[i] == None ? None : before[places[i]];
-      if (place != None && now[i] != None && CanBe(place, now[i])) Found(place, now[i]);
+      const size_t place = places[i] == None ? None : _spotsBefore[places[i]].block, block = _spots[i].block;
+      if (place != None && block != None && CanBe(place, block)) Found(place, block);
     }
   }
 
   const Lines &_before, &_now;
+  const std::vector<Spot> _spotsBefore, _spots;
   std::vector<bool> _isFound;
 };
 
@@ -222,16 +235,40 @@ bool JoinedLines::AreIn(const JoinedLines& others, const JoinedLines& before) co
   });
 }
 
-void JoinedLines::NameByPlaces() {
-  for (size_t i = 0; i < _lines.size(); ++i) (*_lines[i])["id"] = std::to_string(i);
-  NameResults();
+JoinedLines::ByName JoinedLines::FindNames() const {
+  ByName lines;
+  for (const Value* line : _lines) lines[NameOf(line)] = line;
+  return lines;
+}
+
+void JoinedLines::Name(JoinedLines& before, JoinedLines& here, JoinedLines& stored) {
+  before.NameLike(before, "");
+  stored.NameLike(before, "stored ");
+  here.NameLike(before, "here ");
+  here.PartFrom(stored, before);
+  for (JoinedLines* each : {&before, &here, &stored}) each->NameResults();
 }
 
 void JoinedLines::NameLike(const JoinedLines& before, const std::string& newName) {
   const std::vector<size_t> places = Origins(before._lines, _lines).places;
   for (size_t i = 0; i < _lines.size(); ++i)
     (*_lines[i])["id"] = places[i] == None ? newName + std::to_string(i) : std::to_string(places[i]);
-  NameResults();
+}
+
+// A block with all that stands in it.
+void JoinedLines::PartFrom(const JoinedLines& others, const JoinedLines& before) {
+  const ByName theirs = others.FindNames(), old = before.FindNames();
+  const std::vector<Spot> spots = FindSpots(_lines);
+  std::vector<bool> isNew;
+  for (Value* line : _lines) {
+    const std::string name = NameOf(line);
+    const auto known = old.find(name), other = theirs.find(name);
+    const bool isOfBoth = known != old.end() && other != theirs.end() && !AreSame(line, known->second) &&
+                          !AreSame(other->second, known->second) && !AreSame(line, other->second);
+    const size_t block = spots[isNew.size()].block;
+    isNew.push_back(isOfBoth || (block != None && isNew[block]));
+    if (isNew.back()) (*line)["id"] = "own " + name;
+  }
 }
 
 // By their numbers, a new line would change all those that use a later one.
@@ -245,8 +282,7 @@ void JoinedLines::NameResults() {
 }
 
 JoinedLines::Names JoinedLines::FindUsed(const JoinedLines& before) const {
-  std::unordered_map<std::string, const Value*> known;
-  for (const Value* line : before._lines) known[NameOf(line)] = line;
+  const ByName known = before.FindNames();
   Names used;
   // A line uses earlier ones.
   for (const Use& use : _uses | std::views::reverse) {
@@ -256,9 +292,10 @@ JoinedLines::Names JoinedLines::FindUsed(const JoinedLines& before) const {
       used.insert(use.result->AsText());
   }
   // With the blocks around them.
-  const std::vector<size_t> blocks = FindBlocks(_lines);
+  const std::vector<Spot> spots = FindSpots(_lines);
   for (size_t i = _lines.size(); i-- > 0;)
-    if (blocks[i] != None && used.contains(NameOf(_lines[i]))) used.insert(NameOf(_lines[blocks[i]]));
+    if (spots[i].block != None && used.contains(NameOf(_lines[i])))
+      used.insert(NameOf(_lines[spots[i].block]));
   return used;
 }
 
@@ -268,16 +305,12 @@ Value::List JoinedLines::Store(Value page, const PageWords& words) {
   std::unordered_map<std::string, int> numbers;
   int next = 0;
   for (const Value* line : FindResults(lines)) numbers.emplace(NameOf(line), next++);
-  // Of a line that is there twice, the last one before its use is meant.
-  next = 0;
-  for (Value* line : lines) {
+  for (Value* line : lines)
     ForEachUse(*line, words, [&](Value& result) {
       if (result.GetKind() != Value::Kind::Text) return;
       const auto found = numbers.find(result.AsText());
       result = found == numbers.end() ? -1 : found->second;
     });
-    if (!line->Find("block")) numbers[NameOf(line)] = next++;
-  }
   Value::List stored;
   Flatten(page.Find("lines")->AsList(), words, stored);
   return stored;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -27,9 +28,8 @@ class JoinedLines {
   // Whether all of them are there, too, in this order, but for old ones that are gone there. Before they
   // have names.
   bool AreIn(const JoinedLines& others, const JoinedLines& before) const;
-  void NameByPlaces();
-  // Each is called as the one of which it was made, and new ones otherwise.
-  void NameLike(const JoinedLines& before, const std::string& newName);
+  // Each is called as the one of which it was made. Of one that both have changed, both stay: here it is new.
+  static void Name(JoinedLines& before, JoinedLines& here, JoinedLines& stored);
   // Those that new and changed ones can't do without: their results are used there.
   Names FindUsed(const JoinedLines& before) const;
 
@@ -43,7 +43,12 @@ class JoinedLines {
     Engine::Value* result;
     size_t number;
   };
+  using ByName = std::unordered_map<std::string, const Engine::Value*>;
+
   bool Has(const Engine::Value* line) const;
+  ByName FindNames() const;
+  void NameLike(const JoinedLines& before, const std::string& newName);
+  void PartFrom(const JoinedLines& others, const JoinedLines& before);
   void NameResults();
 
   Engine::Value _page;
