@@ -341,15 +341,16 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
   EXPECT_FALSE(upgrade->isPossibleHere()) << "no day may ask for it now";
 }
 
-// The ship would take them, and a full basket is led there.
+// The ship would take them: who is full or hurt is led there, and some come from behind her.
 TEST_F(QuestTest, TheArrowLeadsGuestsPastTheShipToTheirHost) {
   quests.BeginQuestChain(Get<CatchQuestChain>("picnic"));
   Walker walker(*this);
   const auto& arrow = app.scenes.FindFirst<WaySign>()->arrow->GetTransform();
-  const auto bring = [&](const char* kind, int number) {
+  const auto bring = [&](const char* kind, int number, const Engine::Vector3& from, bool isHurt = false) {
     Player().ClearCargo();
-    Player().OnSpawn({-6, -2, 0});
+    Player().OnSpawn(from);
     Player().AddToCargo(Get<EnemyData>(kind)->guid, number);
+    if (isHurt) Player().ApplyDamage(Player().maxHP() * 0.9f);
     Pass(1.1f);
     const float load = Player().totalCargo();
     walker.Push(
@@ -359,11 +360,13 @@ TEST_F(QuestTest, TheArrowLeadsGuestsPastTheShipToTheirHost) {
         10);
     Pass(1);
   };
+  bring("slime", 1, {-6, -2, 0}, true);
+  EXPECT_EQ(quests.GetRemainingRequirements().at(0).value, 1);
   Engine::SceneObject& tooMany = Spawn("bee", {-6, -3.5f, 0}).Object();
-  bring("slime", 10);
+  bring("slime", 10, {-6, -2, 0});
   EXPECT_EQ(quests.GetRemainingRequirements().at(0).value, 0);
   tooMany.Destroy();
-  bring("bee", 1);
+  bring("bee", 1, {-6, 4, 0});
   EXPECT_EQ(quests.state(), State::Complete);
 }
 

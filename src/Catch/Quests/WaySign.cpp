@@ -1,6 +1,5 @@
 #include "Catch/Quests/WaySign.h"
 
-#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Chests/LootController.h"
@@ -10,6 +9,7 @@
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/QuestPlaces.h"
 #include "Catch/Region/CatchArea.h"
+#include "Catch/Ship/CatchBase.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
@@ -17,6 +17,7 @@
 
 namespace Kelbo {
 
+using Engine::Vector2;
 using Engine::Vector3;
 
 WaySign* WaySign::Instance() { return Engine::App::Current().scenes.FindFirst<WaySign>(); }
@@ -44,14 +45,41 @@ Engine::SceneObject* WaySign::FindWanted(ICatchQuests& quests) {
   return _creature ? _creature.Get() : place;
 }
 
-// The pad of who waits for something in the hold; null if nobody does.
+// Who waits for something in the hold; null if nobody does.
 static Engine::SceneObject* FindHost(const ICatchQuests& quests, const PlayerController& player) {
   const auto isCarried = [&](const GuidValuePair& wanted) {
     return wanted.value > 0 && player.currentCargo().Contains(wanted.guid);
   };
-  if (std::ranges::none_of(quests.GetRemainingRequirements(), isCarried)) return nullptr;
-  const Engine::SceneObject* host = quests.GetPreviewTransform();
-  return host ? QuestPlaces::PadOf(host->GetComponent<CatchBuildingSlot>()) : nullptr;
+  return std::ranges::any_of(quests.GetRemainingRequirements(), isCarried) ? quests.GetPreviewTransform()
+                                                                           : nullptr;
+}
+
+// The ship takes guests also from whoever only passes by: their way bends at a corner of her ground.
+static Vector3 PassShip(const Vector3& from, const Vector3& goal) {
+  const auto* ship = CatchBase::Instance();
+  if (!ship) return goal;
+  constexpr float near = 0.4f, corner = 1, arrival = 0.7f;
+  const Engine::Rect ground = ship->Ground();
+  const Vector2 low = ground.Min(), high = ground.Max(), margin = Vector2::One * near;
+  const auto isFree = [area = Engine::Rect::FromMinMax(low - margin, high + margin),
+                       &from](const Vector3& to) {
+    constexpr int steps = 40;
+    for (int i = 1; i < steps; ++i)
+      if (area.Contains(Vector3::Lerp(from, to, float(i) / steps).XY())) return false;
+    return true;
+  };
+  if (isFree(goal)) return goal;
+  Vector3 best = goal;
+  float least = std::numeric_limits<float>::max();
+  for (const float x : {low.x - corner, high.x + corner})
+    for (const float y : {low.y - corner, high.y + corner}) {
+      const Vector3 bend(x, y, 0);
+      const float there = Vector3::Distance(from, bend), way = there + Vector3::Distance(bend, goal);
+      if (there < arrival || way >= least || !isFree(bend)) continue;
+      best = bend;
+      least = way;
+    }
+  return best;
 }
 
 static bool IsInView(const Engine::Component& thing) {
@@ -74,15 +102,11 @@ static Engine::SceneObject* FindEndOfFight(const Vector3& player) {
   return isSought ? QuestPlaces::Nearest<EnemyController>(player, [](const auto&) { return true; }) : nullptr;
 }
 
-bool WaySign::FindGoal(Vector3& goal) {
+Engine::SceneObject* WaySign::FindGoal() {
   const auto& quests = StateOf<CurrentQuests>()->quests;
-  if (!quests) return false;
+  if (!quests) return nullptr;
   const PlayerController& player = *_blackboard->player;
-  if (CatchFSM::currentState() != CatchState::Hub) {
-    const auto* end = FindEndOfFight(player.GetTransform().Position());
-    if (end) goal = end->transform.Position();
-    return end != nullptr;
-  }
+  if (CatchFSM::currentState() != CatchState::Hub) return FindEndOfFight(player.GetTransform().Position());
   const bool isDone = !quests->currentQuest() || quests->state() != ICatchQuests::QuestState::InProgress;
   const bool isEmpty = player.currentCargo().IsEmpty();
   // It must not turn round once what did not fit is out of reach.
@@ -91,15 +115,11 @@ bool WaySign::FindGoal(Vector3& goal) {
   Engine::SceneObject* place = isDone ? nullptr : FindWanted(*quests);
   // There is room enough for a walk.
   const bool needsRoom = !place || place->GetComponent<ISuckable>() || place->GetComponent<ObjectSpawner>();
-  // The ship would take the guests, too; the straight way to the host himself touches her.
-  Engine::SceneObject* host = isDone || (needsRoom && !_isFull) ? nullptr : FindHost(*quests, player);
-  if (host) place = host;
-  if (_isHurt || (_isFull && needsRoom && !host) || (!isEmpty && (leadsHome || isDone))) {
-    goal = _blackboard->basePosition;
-    return true;
-  }
-  if (place) goal = place->transform.Position();
-  return place != nullptr;
+  const bool isHomeward = _isHurt || (_isFull && needsRoom) || (!isEmpty && (leadsHome || isDone));
+  if (!isHomeward) return place;
+  // The ship takes guests, too.
+  Engine::SceneObject* host = FindHost(*quests, player);
+  return host ? host : QuestPlaces::First<CatchBase>();
 }
 
 // Close to the water or between trees the nearest ground may be one that leads nowhere.
@@ -119,7 +139,7 @@ static bool IsInSight(const Vector3& from, const Vector3& goal) {
   const auto holdsBoth = [&](const CatchArea* area) {
     const auto isInside = [&](const Vector3& place) {
       const Vector3 way = place - area->middle->transform.Position();
-      return Engine::Vector2(way.x / area->reach.x, way.y / area->reach.y).Length() < 1.05f;
+      return Vector2(way.x / area->reach.x, way.y / area->reach.y).Length() < 1.05f;
     };
     return area->middle && isInside(from) && isInside(goal);
   };
@@ -128,13 +148,16 @@ static bool IsInSight(const Vector3& from, const Vector3& goal) {
 }
 
 void WaySign::LookForTheWay() {
-  Vector3 goal;
-  _hasGoal = FindGoal(goal);
+  const Engine::SceneObject* place = FindGoal();
+  _hasGoal = place != nullptr;
   if (!_hasGoal) return;
-  _goal = goal;
-  const Vector3 position = _blackboard->player->transform().Position();
-  _next = goal;
-  if (IsInSight(position, goal) || !FindPath(position, goal)) return;
+  _goal = place->transform.Position();
+  const PlayerController& player = *_blackboard->player;
+  const Vector3 position = player.GetTransform().Position();
+  const bool hasGuests = FindHost(*StateOf<CurrentQuests>()->quests, player);
+  const Vector3 goal = _next = hasGuests ? PassShip(position, _goal) : _goal;
+  const bool isSeen = goal == _goal && IsInSight(position, goal);
+  if (isSeen || !FindPath(position, goal)) return;
   // What is too near to be pointed at is passed already.
   for (const Vector3& corner : _corners)
     if (Vector3::Distance(corner, position) > 0.7f) {

@@ -38,8 +38,8 @@ class WaySign : public Engine::Component {
   bool FindPath(const Engine::Vector3& from, const Engine::Vector3& goal);
   // What the quest wants. Creatures wander about: the sign stays with one of them.
   Engine::SceneObject* FindWanted(ICatchQuests& quests);
-  // False where there is nothing to walk to.
-  bool FindGoal(Engine::Vector3& goal);
+  // Null where there is nothing to walk to.
+  Engine::SceneObject* FindGoal();
 
   std::shared_ptr<AIBlackboard> _blackboard;
   Engine::Ref<Engine::NavigationAgent> _guide;

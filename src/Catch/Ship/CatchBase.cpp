@@ -37,6 +37,16 @@ void CatchBase::OnCreated() {
   RefreshShipTier();
 }
 
+Engine::Rect CatchBase::Ground() const {
+  Engine::Vector2 low, high;
+  for (const auto* part : Object().GetComponents<Engine::BoxCollider2D>()) {
+    low = Engine::Vector2::Min(low, part->center - part->size / 2);
+    high = Engine::Vector2::Max(high, part->center + part->size / 2);
+  }
+  const Engine::Vector2 place = GetTransform().Position().XY();
+  return Engine::Rect::FromMinMax(place + low, place + high);
+}
+
 void CatchBase::RefreshShipTier() const {
   const auto world = StateOf<CurrentCatchWorld>()->current();
   if (!world || !world->ship || !world->ship->save) return;

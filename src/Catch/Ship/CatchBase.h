@@ -7,6 +7,7 @@
 #include "Catch/Currency/Cost.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Core/Routine.h"
+#include "Engine/Math/Rect.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Physics/Contact.h"
 #include "Engine/Scene/Component.h"
@@ -38,6 +39,8 @@ class CatchBase : public Engine::Component, public Engine::ContactListener2D {
   Engine::Ref<Engine::SceneObject> upgradeParticle;
 
   Engine::Vector3 respawnLocation() const { return respawnPoint->transform.Position(); }
+  // Around all that takes what is in the basket.
+  Engine::Rect Ground() const;
   void RefreshShipTier() const;
   void PlayUpgradeEffects() const;
 
