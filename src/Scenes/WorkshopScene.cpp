@@ -307,12 +307,15 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
   top.AddButton(
       "check", "Done", [&stage] { stage.SaveAndExit().Detach(); }, ButtonLook::Primary);
 
+  const Ui palette = tools.AddColumn().Spacing(12).Padding(16).Background(Look().surface).Named("Palette");
+  WorkshopPanel::AddTo(palette, stage, workshop.raycaster, colorPreview);
+  ShapeTransformInput& numbers = ShapeTransformInput::AddTo(palette, stage);
+
   // Opened once the rest is there, since they cover it.
   const Ui layers = screen.AddPanel("Layers");
   std::vector<Ui> hidden = guides;
   hidden.push_back(tools);
   auto& around = AddModelView(layers, workshop, std::move(hidden)).Get<WorkshopModelView>();
-  ShapeTransformInput& numbers = ShapeTransformInput::AddTo(layers, stage);
   WorkshopLibrary& library = WorkshopLibrary::AddTo(layers, stage, loading);
 
   const Ui side = area.AddColumn().Spacing(8).FitContents(true, true).Named("Side");
@@ -325,6 +328,7 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
   image.catchesPointers = false;
   const Ui buttons = side.AddRow().Spacing(8).Named("Buttons");
   const Ui exact(Kit::AddGlassButton(buttons, "number", [&numbers] { numbers.ToggleInput(); }));
+  exact.Named("Numbers button");
   side.Object().AddComponentWith<ShowsWithSelection>([&](ShowsWithSelection& made) {
     made.stage = &stage;
     made.shown = &exact.Object();
@@ -347,9 +351,6 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
   icon.color = Look().onAccent;
   Ui(icon).Size(32, 32).At({0.5f, 0.5f});
   drag.bin = &bin.Element();
-
-  const Ui palette = tools.AddColumn().Spacing(12).Padding(16).Background(Look().surface).Named("Palette");
-  WorkshopPanel::AddTo(palette, stage, workshop.raycaster, colorPreview);
 
   // At the bottom or at the left edge; the picture keeps the rest.
   Kit::OnShape(screen, [screen, palette, area, camera = workshop.cameras.viewCamera](ScreenShape shape) {

@@ -417,10 +417,10 @@ TEST_F(WorkshopTest, LooksGoodInEachShape) {
   Tap(PlaceOfText("Mix"));
   EXPECT_THAT(ScreenCheck(app, "workshop-mix").InAllShapes(), testing::IsEmpty());
   Tap(PlaceOfText("Shapes"));
-  Find<ShapeTransformInput>().ToggleInput();
+  Stage().Selected()->GetShape()->rotation = {337.5f, 0, -12.3456f};
+  Tap(PlaceOf("Numbers button"));
   EXPECT_THAT(ScreenCheck(app, "workshop-numbers").InAllShapes(), testing::IsEmpty());
-  Find<ShapeTransformInput>().ToggleInput();
-  Settle();
+  Tap(PlaceOf("Numbers button"));
   Tap(PlaceOf("Preview"));
   EXPECT_THAT(ScreenCheck(app, "workshop-around").InAllShapes(), testing::IsEmpty());
   Tap(PlaceOf("Close view"));

@@ -22,7 +22,6 @@
 #include "Widgets/DragIcon.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
-#include "Widgets/SidePanel.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/Thumbnail.h"
 #include "Widgets/ToggleStrip.h"
@@ -191,14 +190,19 @@ void WorkshopColorDrag::Drop(Engine::Vector2 screenPosition) {
 
 // ---- Numbers
 
-ShapeTransformInput& ShapeTransformInput::AddTo(const Ui& screen, WorkshopStage& stage) {
-  SidePanel& panel = SidePanel::AddTo(screen, "Exact numbers");
-  return screen.Object().AddComponentWith<ShapeTransformInput>([&](ShapeTransformInput& made) {
+ShapeTransformInput& ShapeTransformInput::AddTo(const Ui& palette, WorkshopStage& stage) {
+  const Ui page = palette.AddColumn().Spacing(0).Background(Engine::InterfaceTheme::Get().surface).Hidden();
+  page.Named("Exact numbers").Get<Engine::LayoutElement>().SetIgnored(true);
+  page.Fill();
+  return page.Object().AddComponentWith<ShapeTransformInput>([&](ShapeTransformInput& made) {
     made._stage = &stage;
-    made._panel = &panel;
+    Kit::AddTopBar(page, "Exact numbers", [&made] { made.ToggleInput(); });
+    const Ui list = page.AddScrollColumn().Padding({8, 4}).Spacing(4);
     const auto add = [&](const char* title) {
-      panel.Content().AddSmallText(title);
-      return &VectorInput::AddTo(panel.Content());
+      list.AddSmallText(title);
+      VectorInput& input = VectorInput::AddTo(list);
+      Ui(input).Spacing(4);  // "-12.3456" is seen whole
+      return &input;
     };
     made._positionInput = add("Place");
     made._rotationInput = add("Turned by");
@@ -218,23 +222,16 @@ void ShapeTransformInput::OnCreated() {
   edit(*_positionInput, &Shape::position);
   edit(*_rotationInput, &Shape::rotation);
   edit(*_scaleInput, &Shape::scale);
-  _stage->onSelectionChanged.Add(*this, [this] {
-    if (!_stage->Selected())
-      _panel->Hide();
-    else if (_panel->IsShown())
-      UpdateValues();
-  });
+  _stage->onSelectionChanged.Add(*this, [this] { Show(Object().IsActive()); });
 }
 
-void ShapeTransformInput::ToggleInput() {
-  if (_panel->IsShown()) return _panel->Hide();
-  if (!_stage->Selected()) return;
-  _panel->Show();
-  UpdateValues();
-}
+void ShapeTransformInput::ToggleInput() { Show(!Object().IsActive()); }
 
-void ShapeTransformInput::UpdateValues() {
-  const Shape& shape = *_stage->Selected()->GetShape();
+void ShapeTransformInput::Show(bool isShown) {
+  const ShapeInstance* selected = _stage->Selected();
+  Object().SetActive(isShown && selected);
+  if (!Object().IsActive()) return;
+  const Shape& shape = *selected->GetShape();
   _positionInput->SetVector(shape.position);
   _rotationInput->SetVector(shape.rotation);
   _scaleInput->SetVector(shape.scale);

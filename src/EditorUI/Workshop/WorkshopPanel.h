@@ -23,7 +23,6 @@ class ColorInput;
 class LoadingUI;
 class Model;
 class ShapeInstance;
-class SidePanel;
 class ToggleStrip;
 class VectorInput;
 class WorkshopRaycaster;
@@ -62,10 +61,11 @@ class WorkshopColorDrag final : public Engine::Component {
   std::shared_ptr<ColorData> _selectedColor;  // null while nothing is dragged
 };
 
-// Position, rotation and scale of the selected shape, as they are typed.
+// Position, rotation and scale of the selected shape, as they are typed. It takes the place of the
+// palette: anywhere else it would cover the shape on a small screen.
 class ShapeTransformInput final : public Engine::Component {
  public:
-  static ShapeTransformInput& AddTo(const Engine::Ui& screen, WorkshopStage& stage);
+  static ShapeTransformInput& AddTo(const Engine::Ui& palette, WorkshopStage& stage);
 
   // Shows or hides it.
   void ToggleInput();
@@ -73,10 +73,10 @@ class ShapeTransformInput final : public Engine::Component {
   void OnCreated() override;
 
  private:
-  void UpdateValues();
+  // Only while a shape is selected.
+  void Show(bool isShown);
 
   Engine::Ref<WorkshopStage> _stage;
-  Engine::Ref<SidePanel> _panel;
   Engine::Ref<VectorInput> _positionInput, _rotationInput, _scaleInput;
 };
 
