@@ -27,31 +27,41 @@ void ColorCreator::Initialize(const std::shared_ptr<const ColorData>& chosen) {
   sign.catchesPointers = false;
   sign.color = Engine::InterfaceTheme::Get().accent;
 
-  const auto& colors = colorLibrary->colors;
-  const auto known =
-      std::ranges::find_if(colors, [&](const auto& color) { return chosen && color->guid == chosen->guid; });
-  if (known != colors.end()) {
-    strip->Select(int(known - colors.begin()));
-  } else if (chosen) {
-    colorInput->customColor = chosen->color;
-    SetCustomInputVisible(true);
-    colorInput->UpdateCustomColor();
-  }
+  _chosen = chosen;
+  if (!SelectInPalette() && chosen) ShowMixer();
   strip->onSelectionChanged.Add(*this, [this](int index) { OnColorSelected(index); });
   colorInput->onColorUpdated.Add(*this, [this](const Engine::Color& color) { CustomColorUpdated(color); });
 }
 
+bool ColorCreator::SelectInPalette() {
+  const auto& colors = colorLibrary->colors;
+  const auto known = std::ranges::find_if(
+      colors, [&](const auto& color) { return _chosen && color->guid == _chosen->guid; });
+  if (known == colors.end()) return false;
+  strip->Select(int(known - colors.begin()));
+  return true;
+}
+
+void ColorCreator::Choose(const std::shared_ptr<ColorData>& color) {
+  _chosen = color;
+  onColorChanged(color);
+}
+
 void ColorCreator::OnColorSelected(int index) {
   const auto& colors = colorLibrary->colors;
-  if (index >= 0 && index < int(colors.size())) return onColorChanged(colors[size_t(index)]);
-  if (index != int(colors.size())) return;
-  colorInput->customColor = Engine::Color::White;
+  if (index >= 0 && index < int(colors.size())) return Choose(colors[size_t(index)]);
+  if (index == int(colors.size())) ShowMixer();
+}
+
+void ColorCreator::ShowMixer() {
+  colorInput->customColor = _chosen ? _chosen->color : Engine::Color::White;
   SetCustomInputVisible(true);
   colorInput->UpdateCustomColor();
 }
 
+// Whoever only opens the mixer has chosen nothing else.
 void ColorCreator::CustomColorUpdated(const Engine::Color& color) {
-  onColorChanged(std::make_shared<ColorData>(color));
+  if (!_chosen || _chosen->color != color) Choose(std::make_shared<ColorData>(color));
 }
 
 void ColorCreator::SetCustomInputVisible(bool visible) {
@@ -62,7 +72,7 @@ void ColorCreator::SetCustomInputVisible(bool visible) {
 
 void ColorCreator::CloseCustomInput() {
   SetCustomInputVisible(false);
-  OnColorSelected(0);
+  SelectInPalette();
 }
 
 ColorCreator& ColorCreator::AddTo(const Engine::Ui& parent, bool alphaEnabled) {

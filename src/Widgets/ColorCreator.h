@@ -36,8 +36,15 @@ class ColorCreator final : public Engine::Component {
   void OnColorSelected(int index);
   void CustomColorUpdated(const Engine::Color& color);
   void SetCustomInputVisible(bool visible);
-  // Back to the palette, and to its first colour.
+  // Back to the palette, with the colour that is there.
   void CloseCustomInput();
+
+ private:
+  bool SelectInPalette();
+  void ShowMixer();
+  void Choose(const std::shared_ptr<ColorData>& color);
+
+  std::shared_ptr<const ColorData> _chosen;
 };
 
 }  // namespace Kelbo

@@ -59,12 +59,17 @@ TEST_F(ColorCreatorTest, TellsWhatIsTappedAndMixed) {
   TapItem(*colors.strip, 0);
   EXPECT_THAT(told, ElementsAre(palette[0]->displayName));
   TapItem(*colors.strip, int(palette.size()));
-  EXPECT_EQ(told.back(), "FFFFFF");
+  colors.CloseCustomInput();
+  EXPECT_EQ(told.back(), palette[0]->displayName) << "who only looks keeps the old one";
+  EXPECT_EQ(colors.strip->CurrentSelection(), 0);
+  TapItem(*colors.strip, int(palette.size()));
   colors.colorInput->SetValueHex("112233");
-  EXPECT_EQ(told.back(), "112233");
   colors.CloseCustomInput();
   EXPECT_TRUE(colors.colorGrid->IsActive());
-  EXPECT_EQ(told.back(), palette[0]->displayName);
+  EXPECT_EQ(told.back(), "112233");
+  Show(nullptr);
+  TapItem(*colors.strip, int(palette.size()));
+  EXPECT_EQ(told.back(), "FFFFFF") << "there was none";
 }
 
 // ---- Tags
