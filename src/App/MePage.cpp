@@ -221,7 +221,11 @@ void AddProfile(const Ui& screen) {
   const Ui panel = screen.AddPanel("Profile").Background(InterfaceTheme::Get().background).Hidden();
   panel.Get<FindsLoading>();
   const Ui column = panel.AddColumn().Spacing(0);
-  const Ui bar = Kit::AddTopBar(column, "Player", [panel] { panel.Hidden(); });
+  Home& home = screen.Get<Home>();
+  const Ui bar = Kit::AddTopBar(column, "Player", [panel, &home] {
+    panel.Hidden();
+    if (const auto next = std::exchange(home.afterProfile, {})) next();
+  });
   const Ui place = column.AddColumn();
   KeepColumn(panel, bar, place, widestList);
   const Ui head = place.AddRow().Spacing(16);
@@ -236,8 +240,8 @@ void AddProfile(const Ui& screen) {
   const Ui games = column.AddPanel("Games");
   games.Get<Engine::LayoutElement>().flexible = {1, 1};
   AddProfileGames(games);
-  Home& home = screen.Get<Home>();
-  home.onShowProfile.Add([panel] {
+  home.onShowProfile.Add([panel, &home] {
+    home.afterProfile = {};
     // What it shows loads when it appears.
     panel.Hidden();
     panel.Hidden(false);
@@ -248,7 +252,10 @@ void AddProfile(const Ui& screen) {
 void AddComments(const Ui& screen) {
   Home& home = screen.Get<Home>();
   CommentsUI& comments = AddCommentsPanel(screen, *home.loadingUI);
-  comments.onUserClicked.Add([&home] { home.onShowProfile(); });
+  comments.onUserClicked.Add([&home](const auto& game) {
+    home.onShowProfile();
+    home.afterProfile = [&home, game] { home.onShowComments(game); };
+  });
   home.onShowComments.Add([&comments](const auto& game) { comments.Show(game, true); });
   comments.onSubmitted.Add([&home](bool) {
     for (auto* button : home.Object().AllInChildren<CommentButton>(true))

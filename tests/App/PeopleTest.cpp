@@ -19,6 +19,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/TextField.h"
+#include "Foundation/OpenPanels.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/RoomManager.h"
@@ -297,6 +298,11 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
   home.Run(0.6f);
   home.Tap("2", 1);
   EXPECT_TRUE(home.Shows("Yes @anna and a gate"));
+  home.Tap("@bob", 1);
+  EXPECT_FALSE(home.Shows("Yes @anna and a gate"));
+  OpenPanels::Get().Back();
+  home.Run(1);
+  EXPECT_TRUE(home.Shows("Yes @anna and a gate")) << "back from his page";
 }
 
 TEST_F(PeopleTest, SeveralMessagesAreToldOneAfterTheOther) {

@@ -231,7 +231,7 @@ void CommentsUI::OnUsernameClicked(const UserData& user) {
   const std::string guid = user.guid;
   Hide();
   _userProfileData->SetUserID(guid);
-  onUserClicked();
+  onUserClicked(_gameData);
 }
 
 }  // namespace Kelbo

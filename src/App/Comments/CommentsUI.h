@@ -86,7 +86,8 @@ class CommentsUI final : public Engine::Component {
   Engine::Ref<CommentsInput> input;
   Engine::Ref<CommentsScreenshotUI> screenshot;
   Engine::Ref<ScreenshotViewer> screenshotViewer;
-  Engine::Event<> onUserClicked;    // `UserProfileData` says who
+  // In the comments of this game; `UserProfileData` says who.
+  Engine::Event<const std::shared_ptr<GameData>&> onUserClicked;
   Engine::Event<bool> onSubmitted;  // with or without a picture
 
   // With `captureScreenshot`, what shows now can go with the first comment.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -33,6 +34,8 @@ class Home final : public Engine::Component, public ILoadingOverlay {
   Engine::Event<std::shared_ptr<GameData>> onShowComments;
   // `UserProfileData` says whose.
   Engine::Event<> onShowProfile;
+  // Where "back" leads from the profile that shows; if empty, to the page below it.
+  std::function<void()> afterProfile;
   // Any game of the player, by its GUID.
   Engine::Event<const std::string&> onDraftDeleted;
 
