@@ -16,8 +16,8 @@ enum class ExitGameContext;
 class FeedUIData : public StatefulObject {
  public:
   int currentIndex = 0;
-  // The GUID of the game there, which may stand elsewhere by now. Empty on the first page:
-  // whoever is there sees what comes first.
+  // The GUID of the game there, which may stand elsewhere by now. Empty on the first page: whoever
+  // only looks at it sees what comes first.
   std::string game;
   std::string first;  // the GUID of the game that stood on the first page when the player was there
 };

@@ -7,6 +7,7 @@
 #include "App/Home/CreateUI.h"
 #include "App/Home/FeedPageElement.h"
 #include "App/Home/GameList.h"
+#include "App/Home/Home.h"
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/RecordButtons.h"
@@ -155,6 +156,21 @@ TEST_F(HomeListsTest, AfterAGameTheFeedShowsWhatHappenedMeanwhile) {
   home.Run(0.5f);
   home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(-1);
   home.Run(0.5f);
+  EXPECT_EQ(ShownGame(), "New");
+}
+
+TEST_F(HomeListsTest, WhoHasPlayedTheFirstGameComesBackToItAndOnlyThenSeesWhatIsNew) {
+  const std::string first = ShownGame();
+  home.player->Tap({195, 500}).Finish();
+  home.Run(1);
+  ASSERT_TRUE(home.IsAt(Scenes::PlayLevel));
+  ShareNew("New");
+  OpenHome();
+  EXPECT_EQ(ShownGame(), first);
+  for (const char* page : {"make", "feed"}) {
+    home.app.scenes.FindFirst<Home>()->ShowPage(page);
+    home.Run(1);
+  }
   EXPECT_EQ(ShownGame(), "New");
 }
 

@@ -119,7 +119,10 @@ void FeedUI::OnEnabled() {
   // From an earlier visit.
   const int place = _feedUIData->currentIndex - provider->StartIndex();
   if (!provider->IsLoading() && place >= 0 && place < provider->Count()) OnDataLoaded();
-  if (_hasStarted) LookForNews().Detach();
+  if (!_hasStarted) return;
+  // Whoever comes from another page only looks, whatever he played before.
+  if (const Game game = ActiveGameData()) Remember(scroll->MiddlePageIndex(), game);
+  LookForNews().Detach();
 }
 
 void FeedUI::OnStart() {
@@ -168,7 +171,11 @@ void FeedUI::OnPageShown(int index) {
 FeedUI::Game FeedUI::ActiveGameData() const { return scroll->ActiveGameData(); }
 
 void FeedUI::PlayGame(const Game& game, const std::string& collection) {
-  if (game && !game->guid.empty()) Home::Of(*this).PlayGame(*game, collection);
+  if (!game || game->guid.empty()) return;
+  // The player comes back to it, also where something new comes first by then.
+  _feedUIData->currentIndex = scroll->MiddlePageIndex();
+  _feedUIData->game = game->guid;
+  Home::Of(*this).PlayGame(*game, collection);
 }
 
 }  // namespace Kelbo
