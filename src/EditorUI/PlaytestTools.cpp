@@ -27,16 +27,17 @@ DebugToolsUI& DebugToolsUI::AddTo(const Ui& screen, GameController& game) {
   const Ui whole = screen.AddPanel("Frame by frame");
   auto& made = whole.Get<DebugToolsUI>();
   made._game = &game;
-  const auto add = [](const Ui& parent, const char* icon, float right, std::function<void()> action) {
+  // One below the other: on an upright phone, what a game counts stands beside them.
+  const auto add = [](const Ui& parent, const char* icon, float top, std::function<void()> action) {
     Engine::Button& button = Kit::AddGlassButton(parent, icon, std::move(action));
-    Ui(button).At({1, 1}, {-right, -16});
+    Ui(button).At({1, 1}, {-68, -top});
     return &button.Object();
   };
-  made._pauseButton = add(whole, "pause", 68, [&made] { made.Pause(); });
+  made._pauseButton = add(whole, "pause", 16, [&made] { made.Pause(); });
   const Ui panel = whole.AddPanel("Paused").Hidden();
   made._panel = &panel.Object();
-  add(panel, "play", 68, [&made] { made.ResumePlayback(); });
-  add(panel, "forward", 120, [&made] { made.StepForward(); });
+  add(panel, "play", 16, [&made] { made.ResumePlayback(); });
+  add(panel, "forward", 68, [&made] { made.StepForward(); });
   return made;
 }
 
