@@ -53,7 +53,8 @@ void ManipulationController::Initialize() {
 void ManipulationController::Process(const Gesture& gesture) {
   if (gesture.type == InputGesture::Press) StartDrag(gesture);
   if (gesture.type == InputGesture::Release) StopDrag(gesture);
-  if (gesture.type == InputGesture::Tap && !SelectAt(gesture.position)) editor->events->onBack();
+  // A short and quick drag is called a tap, too.
+  if (gesture.type == InputGesture::Tap && !_hasMoved) SelectAt(gesture);
   if (_translationManipulator) Drag(gesture);
 }
 
@@ -63,22 +64,20 @@ bool ManipulationController::CanReach() const {
 
 // ---- Selecting
 
-bool ManipulationController::SelectAt(Engine::Vector2 point) {
-  if (!CanReach()) return false;
+void ManipulationController::SelectAt(const Gesture& tap) {
   // An instance stands there once for each of its colliders.
-  auto found = editor->raycaster->RayOrSphereCastAllInstances(point);
-  std::erase_if(found, [this](const auto& each) {
-    return !each || (_selectedInstance->GetInstance() && _selectedInstance->IsSelected(*each));
-  });
-  if (found.empty()) return false;
-  // The one that was selected longest ago: taps go round a pile.
-  _selectedInstance->SetInstance(**std::ranges::min_element(found, {}, LastSelected), true);
-  return true;
+  const auto found = editor->raycaster->RayOrSphereCastAllInstances(tap.position);
+  if (found.empty() || !CanReach()) return editor->events->onBack();
+  // Taps go round a pile, to the one that was selected longest ago. Who holds one means that in front.
+  Instance& meant = tap.tap ? **std::ranges::min_element(found, {}, LastSelected) : *found.front();
+  // The chosen one stays open: players are about to drag it.
+  if (&meant != _selectedInstance->GetInstance()) _selectedInstance->SetInstance(meant, true);
 }
 
 // ---- Moving
 
 void ManipulationController::StartDrag(const Gesture& gesture) {
+  _hasMoved = false;
   Instance* selected = _selectedInstance->GetInstance();
   if (!selected || !CanReach() || !_selectedInstance->IsManipulationAllowed()) return;
   const auto found = editor->raycaster->RayOrSphereCastAllInstances(gesture.position);
@@ -93,13 +92,15 @@ void ManipulationController::StopDrag(const Gesture& gesture) {
   if (!_translationManipulator) return;
   ShowTranslation(gesture);
   _translationManipulator = nullptr;
-  if (!gesture.tap) editor->events->onInstanceChanged();
+  if (_hasMoved) editor->events->onInstanceChanged();
 }
 
 void ManipulationController::Drag(const Gesture& gesture) {
   ShowTranslation(gesture);
-  for (const auto& moved : _translationManipulator->ProcessGesture(gesture))
+  for (const auto& moved : _translationManipulator->ProcessGesture(gesture)) {
     editor->roomManager->CurrentWorld()->AddOrUpdateInfo(*moved);
+    _hasMoved = true;
+  }
 }
 
 void ManipulationController::ShowTranslation(const Gesture& gesture) const {

@@ -22,7 +22,7 @@ class ManipulationController final : public GestureController {
   void Process(const Gesture& gesture) override;
   void Initialize();
   bool CanReach() const;
-  bool SelectAt(Engine::Vector2 point);
+  void SelectAt(const Gesture& tap);
   void StartDrag(const Gesture& gesture);
   void StopDrag(const Gesture& gesture);
   void Drag(const Gesture& gesture);
@@ -30,6 +30,7 @@ class ManipulationController final : public GestureController {
 
   Engine::Ref<Instance> _edited;                                     // since the state began
   std::unique_ptr<ITranslationManipulator> _translationManipulator;  // during a drag
+  bool _hasMoved = false;                                            // since the last press
   Stage::InstanceList _otherInstances;                               // of the same entity
 };
 

@@ -107,7 +107,7 @@ void ViewManipulationController::OnDisabled() {
 void ViewManipulationController::Process(const Gesture& gesture) {
   switch (gesture.type) {
     case InputGesture::Press:
-      _isHeld = _edited && _edited->GetProperty<InstanceSkinUI>()->IsAt(gesture.position);
+      _isHeld = IsOnEdited(gesture.position);
       _isDragged = false;
       break;
     case InputGesture::Drag:
@@ -121,11 +121,16 @@ void ViewManipulationController::Process(const Gesture& gesture) {
       if (std::exchange(_isHeld, false) && _isDragged) mover->Pull(PointerGestureType::PointerUp, gesture);
       break;
     case InputGesture::Tap:
-      if (!_isDragged) SelectAt(gesture.position);
+      // Who holds it is about to drag it, whatever else lies there.
+      if (!_isDragged && (gesture.tap || !IsOnEdited(gesture.position))) SelectAt(gesture.position);
       break;
     default:
       break;
   }
+}
+
+bool ViewManipulationController::IsOnEdited(Engine::Vector2 point) const {
+  return _edited && _edited->GetProperty<InstanceSkinUI>()->IsAt(point);
 }
 
 void ViewManipulationController::Drag(const Gesture& gesture) {

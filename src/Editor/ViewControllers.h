@@ -51,6 +51,7 @@ class ViewManipulationController final : public GestureController {
 
  private:
   void Process(const Gesture& gesture) override;
+  bool IsOnEdited(Engine::Vector2 point) const;
   void Drag(const Gesture& gesture);
   void SelectAt(Engine::Vector2 point) const;
 

@@ -245,6 +245,43 @@ TEST(WaysBackTest, ATouchOnAThingOrItsDotMeansThatThing) {
   }
 }
 
+// Players hold a thing to drag it, and children are quick and press long.
+TEST(WaysBackTest, WhatIsOpenStaysSoUnderTheFinger) {
+  constexpr struct {
+    const char* name;
+    float pixels, seconds;
+  } gestures[] = {{"tap", 0, 0.1f}, {"hold", 0, 0.8f}, {"nudge", 15, 0.8f}, {"quick drag", 60, 0.2f}};
+  for (const Ground& ground : grounds) {
+    SCOPED_TRACE(ground.kind);
+    Play play(ground);
+    EditorGame& game = play.game;
+    const auto put = [&](const char* thing, float x) {
+      return &play.editor.SpawnInstance(play.Take(thing), play.middle + Vector3(x, 0, 0));
+    };
+    Instance *crate = put("Crate", 3), *coin = put("Coin", -3);
+    const auto press = [&](const Instance& thing, float pixels, float seconds) {
+      const Vector2 from = game.OnScreen(thing.GetTransform().Position() + Vector3::Up * 0.4f);
+      Engine::ScriptedInput(game.app.System<Engine::Input>())
+          .Drag(from, from + Vector2(pixels, 0), seconds)
+          .Finish();
+      game.Run(0.5f);
+    };
+    for (const auto& [name, pixels, seconds] : gestures) {
+      game.Selection().SetInstance(*crate, true);
+      game.Run(0.5f);
+      const Vector3 before = crate->GetTransform().Position();
+      press(*crate, pixels, seconds);
+      EXPECT_EQ(game.Selection().GetInstance(), crate) << name;
+      EXPECT_EQ(crate->GetTransform().Position() != before, pixels > 20) << name;
+    }
+    press(*coin, 0, 0.8f);
+    EXPECT_EQ(game.Selection().GetInstance(), coin);
+    game.Tap(game.OnScreen(coin->GetTransform().Position()) + Vector2(0, 220));
+    EXPECT_FALSE(game.Selection().GetInstance()) << "a tap beside it leaves it";
+    EXPECT_EQ(game.Complaints(), "");
+  }
+}
+
 TEST(WaysBackTest, ASignKeepsNothingFromTheEraser) {
   EditorGame game;
   Place(game, "Flag", On(2, 0));
