@@ -160,10 +160,10 @@ void ParameterController::ToggleOverride(const PropertyRule& ability) {
     });
   ShowParameterList(_currentParameterIndex);
   _selectedInstance->StoreDescriptor();
-  if (changed.IsOverriden())
-    GiveBack(*before);
-  else if (before->Value() != changed.Parameter()->Value())
-    OfferBack(ability, before);
+  if (changed.IsOverriden()) return GiveBack(*before);
+  if (before->Value() != changed.Parameter()->Value()) OfferBack(ability, before);
+  // It looks like all others again.
+  ApplyProperty(ability);
 }
 
 // What was chosen just now was meant for the one thing alone.

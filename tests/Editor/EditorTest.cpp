@@ -191,8 +191,16 @@ TEST(EditorTest, OneThingCanHaveAValueOfItsOwn) {
   ASSERT_EQ(overrides(own).size(), 1u);
   EXPECT_NE(overrides(own)[0].Value().ToText(), "1");
   EXPECT_TRUE(overrides(other).empty());
+  const auto shown = [](const Instance& instance) {
+    std::string values;
+    for (const auto& [guid, value] : instance.GetProperty<InstancePropertyDamager>()->GetParameters())
+      values += value->Value().ToText() + "\n";
+    return values;
+  };
+  EXPECT_NE(shown(own), shown(other));
   game.TapButton("Only this one");
   EXPECT_TRUE(overrides(own).empty());
+  EXPECT_EQ(shown(own), shown(other));
   EXPECT_EQ(game.Complaints(), "");
 }
 
