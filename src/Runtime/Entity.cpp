@@ -43,24 +43,36 @@ std::shared_ptr<Entity> Entity::Clone(const std::string& newEntityName) const {
   return copy;
 }
 
-std::string Entity::GenerateName(const std::string& entityName, const Entity& prototype,
-                                 const EntityLibrary& entities) {
-  return entityName + "_" + std::to_string(entities.GetByPrototype(prototype).size());
-}
-
-std::string Entity::Title() const {
+// "Crate_2" is the third "Crate". Copies of copies had several numbers, of which the last one counts.
+static std::pair<std::string, int> SplitName(std::string name) {
   constexpr size_t mostDigits = 6;  // more are part of a name
-  std::string title = entityName, number;
+  std::string number;
   while (true) {
-    const size_t mark = title.rfind('_');
-    const std::string end = mark == title.npos ? "" : title.substr(mark + 1);
+    const size_t mark = name.rfind('_');
+    const std::string end = mark == name.npos ? "" : name.substr(mark + 1);
     if (mark == 0 || end.empty() || end.size() > mostDigits ||
         end.find_first_not_of("0123456789") != end.npos)
       break;
-    if (number.empty()) number = end;  // copies of copies have several
-    title.resize(mark);
+    if (number.empty()) number = end;
+    name.resize(mark);
   }
-  return number.empty() || number == "0" ? title : title + " " + std::to_string(std::stoi(number) + 1);
+  return {name, number.empty() ? 0 : std::stoi(number)};
+}
+
+std::string Entity::GenerateName(const std::string& entityName, const Entity& prototype,
+                                 const EntityLibrary& entities) {
+  const std::string title = SplitName(entityName).first;
+  int number = 0;
+  for (const auto& other : entities.GetByPrototype(prototype))
+    // A gem that was made from a coin is no coin.
+    if (const auto [name, taken] = SplitName(other->entityName); name == title)
+      number = std::max(number, taken + 1);
+  return title + "_" + std::to_string(number);
+}
+
+std::string Entity::Title() const {
+  const auto [title, number] = SplitName(entityName);
+  return number == 0 ? title : title + " " + std::to_string(number + 1);
 }
 
 const Entity& Entity::GetRootPrototype() const {

@@ -46,9 +46,19 @@ TEST_F(EntityTest, TakesSomeThingsFromPrototypes) {
   prototype->SetInitialRotation({0, 90, 0});
   EXPECT_TRUE(child->IsHidden());
   EXPECT_EQ(child->InitialRotation().y, 90);
-  library.entities.AddEntity(child);
-  library.entities.AddEntity(prototype->Clone());
-  EXPECT_EQ(Entity::GenerateName("Crate", *prototype, library.entities), "Crate_2");
+}
+
+TEST_F(EntityTest, NamesAreCountedByThemselves) {
+  const auto next = [&](const char* name) {
+    return Entity::GenerateName(name, *prototype, library.entities);
+  };
+  EXPECT_EQ(next("Crate"), "Crate_0");
+  for (const char* known : {"Box", "Crate", "Crate_3", "Crate_1_1", "Crate_big"})
+    library.entities.AddEntity(prototype->Clone(known));
+  EXPECT_EQ(next("Box"), "Box_1") << "whatever else was made of crates";
+  EXPECT_EQ(next("Crate"), "Crate_4") << "one that was deleted leaves a gap";
+  EXPECT_EQ(next("Crate_3"), "Crate_4") << "a copy";
+  EXPECT_EQ(next("Coin"), "Coin_0");
 }
 
 TEST_F(EntityTest, GetsWhatItsPrototypeRequires) {
