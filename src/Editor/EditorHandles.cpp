@@ -129,7 +129,7 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
     widget.info->OnApplyToAllToggle(isOn);
   });
   widget.allToggle = &all;
-  Engine::Button& pack = Kit::AddGlassButton(made.around, "gift", {});
+  Engine::Button& pack = Kit::AddGlassButton(column, "gift", {});
   Ui(pack).At({0, 1}, PlaceOf(made.right + side + gap, 0));
   widget.createKitButton = &pack.Object();
   IconName::Set(pack, "Take it along");
