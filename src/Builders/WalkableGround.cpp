@@ -101,8 +101,7 @@ bool WalkableGround::HasRoom(Cell cell, Vector3 way, std::span<const Vector3> ta
 float WalkableGround::DangerAt(Vector3 place) const {
   constexpr float reach = 6;
   float danger = 0;
-  for (const Vector3& monster : _monsters)
-    danger += std::max(reach - Vector3::Distance(monster, place), 0.0f);
+  for (const Vector3& each : _dangers) danger += std::max(reach - Vector3::Distance(each, place), 0.0f);
   return danger;
 }
 
@@ -152,7 +151,9 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
     const auto isNear = [&](Vector3 other) {
       return std::hypot(other.x - place.x, other.z - place.z) < room && std::abs(other.y - place.y) < 2;
     };
-    const bool isTaken = std::ranges::any_of(taken, isNear), hasRoom = HasRoom(cell, -way, others);
+    const auto hurts = [&](Vector3 danger) { return Vector3::Distance(danger, place) < 1.5f; };
+    const bool isTaken = std::ranges::any_of(taken, isNear) || std::ranges::any_of(_dangers, hurts),
+               hasRoom = HasRoom(cell, -way, others);
     float cost = 2 * std::abs(Vector3::Dot(place, way) - edge) +
                  0.5f * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
                  0.5f * float(CountNeighbors(cell)) + (hasRoom ? 0 : poor) +

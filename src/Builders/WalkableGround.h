@@ -21,8 +21,8 @@ class WalkableGround {
 
   // Nobody gets past a closed door.
   void Close(Engine::Vector3 door);
-  // Whoever comes out of a portal beside a monster would soon be pushed back.
-  void Avoid(Engine::Vector3 monster) { _monsters.push_back(monster); }
+  // Whoever comes out of a portal beside a monster would soon be pushed back, or into the spikes.
+  void Avoid(Engine::Vector3 danger) { _dangers.push_back(danger); }
 
   // The nearest place; the point itself where nobody can stand anywhere.
   Engine::Vector3 FindNear(Engine::Vector3 point) const;
@@ -55,7 +55,7 @@ class WalkableGround {
   Engine::Vector3 _middle;  // of a cell's floor
   bool _isUpright = false;
   bool _hasDoors = false;
-  std::vector<Engine::Vector3> _monsters;
+  std::vector<Engine::Vector3> _dangers;
 };
 
 }  // namespace Kelbo

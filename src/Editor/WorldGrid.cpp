@@ -213,9 +213,7 @@ InstanceDescriptor WorldGrid::CreatePortal(World& world, const World& exit) {
   WalkableGround ground(*world.Level(), isLine ? std::optional(FindLine(world, hero)) : std::nullopt);
   for (const Engine::Vector3& door : FindDoorsThatWaitFor(exit, world)) ground.Close(door);
   for (const auto& kind : _library->entities.GetByProperty(*EntitySettings::FindKind("Damager")))
-    if (kind->HasProperty(*EntitySettings::FindKind("Controllable")))
-      for (const InstanceDescriptor& monster : world.GetAllInstances(*kind))
-        ground.Avoid(monster.info.position);
+    for (const InstanceDescriptor& danger : world.GetAllInstances(*kind)) ground.Avoid(danger.info.position);
   constexpr float lowEnough = 0.7f;  // to jump over it: on a line it stands in the way
   return CreateInstance(world, GetPortalEntity(), ground.CalculatePortalPosition(way, start, taken),
                         RuntimeBase::DeriveGuid(world.Guid(), exit.Guid()), isLine ? lowEnough : 1);
