@@ -1,5 +1,6 @@
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 
+#include "Builders/Edifice/BuildingPieces.h"
 #include "Builders/Edifice/EdificeLevel.h"
 #include "Builders/Edifice/PieceSet.h"
 #include "Builders/Edifice/PieceTemplate.h"
@@ -291,8 +292,20 @@ void EdificeLevelBuilder::BuildColliders() {
 
 // ---- Where a touch means
 
+// In a wall or below tiles nobody would see a thing: it stands before the house.
 std::optional<Vector3> EdificeLevelBuilder::Raycast(Vector2 point, const WorldRaycaster& raycaster) const {
-  return raycaster.RaycastFilterLevel(point);
+  const Vector3 sight = raycaster.GetRay(point).direction, hair = Vector3::Up / 10;
+  const Vector3 step = Vector3(-sight.x, 0, -sight.z).Normalized() / 2;  // towards the camera
+  const auto kindAt = [this](Vector3 at) { return BlockKind(GetBlock(CalculatePaintCell(at))); };
+  const auto isHidden = [&](Vector3 at) {
+    return kindAt(at - step + hair) != BlockKind::Air || kindAt(at - hair) == BlockKind::Cottage;
+  };
+  auto place = raycaster.RaycastFilterLevel(point);
+  while (place && step != Vector3() && isHidden(*place)) {
+    const auto ground = raycaster.RaycastLevel(Engine::Ray(*place + step + hair, Vector3::Down));
+    place = ground ? std::optional(ground->position) : std::nullopt;
+  }
+  return place;
 }
 
 std::optional<Vector3> EdificeLevelBuilder::RaycastGrid(Vector2 point,
