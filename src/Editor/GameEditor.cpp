@@ -1,7 +1,11 @@
 #include "Editor/GameEditor.h"
 
+#include <algorithm>
+#include <array>
+
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
+#include "Behaviours/SkinKinds.h"
 #include "Editor/Companions.h"
 #include "Editor/Differences.h"
 #include "Editor/EditorAudio.h"
@@ -391,31 +395,39 @@ void GameEditor::KeepOnWay(Instance& instance) const {
   ListFor(instance.GetEntity()).AddOrUpdateInstance(descriptor);
 }
 
+static bool GoesForward(const Entity& entity) {
+  return std::ranges::any_of(std::array{"Turret", "MoveForward", "Controllable"}, [&](const char* ability) {
+    return entity.HasProperty(*EntitySettings::FindKind(ability));
+  });
+}
+
 // What it shoots would fly out of the picture, and so would it. Others would show their backs.
 void GameEditor::TurnAlongWay(Instance& instance) const {
   const Entity& entity = instance.GetEntity();
-  const bool goesForward = entity.HasProperty(*EntitySettings::FindKind("Turret")) ||
-                           entity.HasProperty(*EntitySettings::FindKind("MoveForward")) ||
-                           entity.HasProperty(*EntitySettings::FindKind("Controllable"));
-  if (!goesForward || !IsSeenFromSide() || instance.GetTransform().LocalEuler() != Vector3()) return;
+  if (!GoesForward(entity) || !IsSeenFromSide() || instance.GetTransform().LocalEuler() != Vector3()) return;
   instance.SetRotation({0, 90, 0});
   ListFor(entity).AddOrUpdateInfo(instance);
 }
 
-void GameEditor::DeleteSkin(Entity& entity) {
-  const auto stateOf = [&entity](auto test) -> std::shared_ptr<PropertyState> {
-    for (const auto& state : entity.Properties())
-      if (state->GetProperty() && test(*state->GetProperty())) return state;
-    return nullptr;
-  };
-  const auto skin = stateOf([](Property& property) { return dynamic_cast<SkinProperty*>(&property); });
-  if (!skin) return;
-  // What needs the old skin goes with it.
+GameEditor::Forgotten GameEditor::Forget(Entity& entity, std::shared_ptr<PropertyState> state) {
+  const auto place = std::ranges::find(entity.Properties(), state) - entity.Properties().begin();
+  Forgotten ability{state, size_t(place), OwnValuesOf(entity, *state)};
+  DeleteRule(entity, state);
+  return ability;
+}
+
+std::vector<GameEditor::Forgotten> GameEditor::ForgetSkin(Entity& entity) {
+  std::vector<Forgotten> forgotten;
+  const auto skin = entity.GetProperty<SkinProperty>();
+  if (!skin) return forgotten;
+  // What needs the skin goes before it.
   const Entity::States states = entity.Properties();
   for (const auto& state : states)
-    if (state->GetProperty() && state->GetProperty()->DependsOn(*skin->GetProperty()))
-      DeleteRule(entity, state);
-  DeleteRule(entity, skin);
+    if (state->GetProperty() && state->GetProperty()->DependsOn(*skin))
+      forgotten.push_back(Forget(entity, state));
+  for (const auto& state : states)
+    if (state->GetProperty() == skin) forgotten.push_back(Forget(entity, state));
+  return forgotten;
 }
 
 Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
@@ -425,21 +437,28 @@ Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
 
 Engine::Task<> GameEditor::Teach(std::shared_ptr<Entity> entity, std::shared_ptr<Property> property) {
   events->onInstanceChanged();
-  if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
+  const bool hadLooks = !entity->HasProperty<SkinPropertyEditor>(), wentForward = GoesForward(*entity);
+  std::vector<Forgotten> replaced;
+  if (std::dynamic_pointer_cast<SkinProperty>(property)) replaced = ForgetSkin(*entity);
   Companions::BringThings(*this, *property);
   for (const auto& each : Companions::WithNeeded(*entity, property)) {
-    const Engine::Task<> learning = Learn(entity, std::make_shared<PropertyState>(each));
+    const auto state = std::make_shared<PropertyState>(each);
+    entity->AddPropertyState(state);
+    if (each == EntitySettings::FindKind("Controllable")) KeepOnWay(*entity);
+    const Engine::Task<> learning = Learn(entity, state);
     co_await learning;
   }
+  if (!wentForward)
+    for (const auto& instance : stage->GetInstances(*entity))
+      if (instance) TurnAlongWay(*instance);
   Companions::BringControls(*this, *entity, *property);
+  if (hadLooks) OfferBack(*entity, replaced);
 }
 
 Engine::Task<> GameEditor::Learn(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
   const std::shared_ptr<Property> property = state->GetProperty();
-  entity->AddPropertyState(state);
   // Where it means a prototype, it now means the game's own.
   state->ValidateParameters();
-  if (property == EntitySettings::FindKind("Controllable")) KeepOnWay(*entity);
   const Stage::InstanceList instances = StateOf<SelectedInstanceData>()->InstancesOf(*entity, *stage);
   const size_t placed = stage->GetInstances(*entity).size();
   for (size_t i = 0; i < instances.size(); ++i) {
@@ -454,7 +473,6 @@ Engine::Task<> GameEditor::Learn(std::shared_ptr<Entity> entity, std::shared_ptr
     if (!instance) continue;
     instance->ReloadInstance();
     if (i < placed) AddParameterOverrides(*property, *instance);
-    if (i < placed) TurnAlongWay(*instance);
   }
   if (std::dynamic_pointer_cast<Rule>(property) && !library->ContainsRuntime(property->guid))
     library->AddCustomRuntime(property);
@@ -466,12 +484,19 @@ void GameEditor::DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state
     property->RemoveProperty(StateOf<SelectedInstanceData>()->InstancesOf(entity, *stage));
   entity.RemoveProperty(*state);
   if (entity.HasProperty<PropertyTagUI>()) return;
+  SetOwnValues(entity, guid, {});
+}
+
+void GameEditor::SetOwnValues(const Entity& entity, const std::string& ability, const OwnValues& values) {
   // In their order: else a friend who deletes their world would find it changed.
   for (const auto& world : roomManager->GetWorlds()) {
     std::vector<InstanceDescriptor> things = world->GetAllInstances();
-    for (InstanceDescriptor& thing : things)
-      if (thing.EntityGuid() == entity.guid)
-        std::erase_if(thing.overrides, [&](const auto& each) { return each.PropertyGuid() == guid; });
+    for (InstanceDescriptor& thing : things) {
+      if (thing.EntityGuid() != entity.guid) continue;
+      std::erase_if(thing.overrides, [&](const auto& each) { return each.PropertyGuid() == ability; });
+      for (const auto& [guid, value] : values)
+        if (guid == thing.Guid()) thing.overrides.push_back(value);
+    }
     world->ReplaceInstances(std::move(things));
   }
 }
@@ -486,47 +511,59 @@ GameEditor::OwnValues GameEditor::OwnValuesOf(const Entity& entity, const Proper
 }
 
 void GameEditor::ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
-  const auto& property = state->GetProperty();
-  const std::string sentence = "“" + (property ? property->Title() : state->Guid()) + "” is gone.";
-  const OwnValues values = OwnValuesOf(*entity, *state);
-  DeleteRule(*entity, state);
-  if (std::dynamic_pointer_cast<SkinProperty>(property) && !entity->HasProperty<SkinProperty>())
-    Learn(entity, std::make_shared<PropertyState>(EntitySettings::FindKind("SkinEditor"))).Detach();
-  if (!property) return;
-  const auto restore = [editor = Engine::Ref(this), kind = entity->guid, state, values] {
-    const auto learner = editor ? editor->library->entities.GetByGuid(kind) : nullptr;
-    if (learner) editor->LearnAgain(learner, state, values).Detach();
-  };
-  const auto isBack = [editor = Engine::Ref(this), kind = entity->guid, property] {
-    const auto learner = editor ? editor->library->entities.GetByGuid(kind) : nullptr;
-    return learner && learner->HasProperty(*property);
-  };
-  events->onDeleted({sentence, restore, isBack});
+  const Forgotten forgotten = Forget(*entity, state);
+  if (std::dynamic_pointer_cast<SkinProperty>(state->GetProperty()) && !entity->HasProperty<SkinProperty>()) {
+    const auto standIn = std::make_shared<PropertyState>(EntitySettings::FindKind("SkinEditor"));
+    entity->AddPropertyState(standIn);
+    Learn(entity, standIn).Detach();
+  }
+  OfferBack(*entity, {forgotten});
 }
 
-Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
-                                      OwnValues values) {
-  if (entity->HasProperty(*state->GetProperty())) co_return;
-  KeepRule(*library, *state);
+void GameEditor::OfferBack(const Entity& entity, const std::vector<Forgotten>& abilities) {
+  const auto property = abilities.empty() ? nullptr : abilities.back().state->GetProperty();
+  if (!property) return;
+  const auto find = [editor = Engine::Ref(this), kind = entity.guid] {
+    return editor ? editor->library->entities.GetByGuid(kind) : nullptr;
+  };
+  const auto restore = [editor = Engine::Ref(this), find, abilities] {
+    if (const auto learner = find()) editor->LearnAgain(learner, abilities).Detach();
+  };
+  const auto isBack = [find, property] {
+    const auto learner = find();
+    return learner && learner->HasProperty(*property);
+  };
+  events->onDeleted({"“" + property->Title() + "” is gone.", restore, isBack});
+}
+
+// Each comes after what it needs, which was forgotten after it.
+Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::vector<Forgotten> abilities) {
+  for (; !abilities.empty(); abilities.pop_back()) {
+    const Engine::Task<> learning = LearnAgain(entity, abilities.back());
+    co_await learning;
+  }
+}
+
+Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, Forgotten ability) {
+  if (entity->HasProperty(*ability.state->GetProperty())) co_return;
+  KeepRule(*library, *ability.state);
   // Or written it anew: it is read as it is now.
   PropertyData stored;
-  state->WriteTo(stored);
-  state = std::make_shared<PropertyState>();
+  ability.state->WriteTo(stored);
+  const auto state = std::make_shared<PropertyState>();
   state->InitializeAndReadFrom(stored, *library);
-  const std::shared_ptr<Property> property = state->GetProperty();
-  if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
+  if (std::dynamic_pointer_cast<SkinProperty>(state->GetProperty())) ForgetSkin(*entity);
+  // Where it was: what stood behind it comes again.
+  Entity::States behind = entity->Properties();
+  behind.erase(behind.begin(), behind.begin() + ptrdiff_t(std::min(ability.place, behind.size())));
+  for (const auto& each : behind) entity->RemoveProperty(*each);
+  entity->AddPropertyState(state);
+  for (const auto& each : behind) entity->AddPropertyState(each);
   const Engine::Task<> learning = Learn(entity, state);
   co_await learning;
-  const auto isOfAbility = [&](const auto& each) { return each.PropertyGuid() == state->Guid(); };
-  for (const auto& world : roomManager->GetWorlds())
-    for (InstanceDescriptor& descriptor : world->GetAllInstances(*entity)) {
-      std::erase_if(descriptor.overrides, isOfAbility);
-      for (const auto& [guid, value] : values)
-        if (guid == descriptor.Guid()) descriptor.overrides.push_back(value);
-      world->AddOrUpdateInstance(descriptor);
-      if (Instance* instance = stage->GetInstanceByGuid(descriptor.Guid()))
-        instance->SetOverrides(descriptor.overrides);
-    }
+  SetOwnValues(*entity, state->Guid(), ability.values);
+  for (const auto& [guid, value] : ability.values)
+    if (Instance* instance = stage->GetInstanceByGuid(guid)) instance->SetOverrides({value});
   const auto selection = StateOf<SelectedInstanceData>();
   if (selection->GetInstance() && &selection->GetEntity() == entity.get()) selection->Reload(true, false);
 }

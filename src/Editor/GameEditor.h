@@ -125,13 +125,23 @@ class GameEditor final : public Engine::Component {
   void PlacePiece(Engine::Vector3 position, int selectedPieceIndex);
   // There is room between it and the ground.
   bool Floats(Engine::Vector3 cell) const;
-  void DeleteSkin(Entity& entity);
-  Engine::Task<> Learn(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state);
   // What instances of an entity have set for themselves, by their GUIDs.
   using OwnValues = std::vector<std::pair<std::string, ParameterOverride>>;
-  Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
-                            OwnValues values);
+  struct Forgotten {
+    std::shared_ptr<PropertyState> state;
+    size_t place;  // among the others
+    OwnValues values;
+  };
   OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
+  void SetOwnValues(const Entity& entity, const std::string& ability, const OwnValues& values);
+  Forgotten Forget(Entity& entity, std::shared_ptr<PropertyState> state);
+  // With what needs it, which comes first.
+  std::vector<Forgotten> ForgetSkin(Entity& entity);
+  void OfferBack(const Entity& entity, const std::vector<Forgotten>& abilities);
+  // All instances get an ability that the entity has now.
+  Engine::Task<> Learn(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state);
+  Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, std::vector<Forgotten> abilities);
+  Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, Forgotten ability);
   void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor,
                  std::function<void()> restoreGoal = {}) const;
   void PutBack(const std::shared_ptr<Entity>& entity, const InstanceDescriptor& descriptor) const;

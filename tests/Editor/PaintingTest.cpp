@@ -170,6 +170,9 @@ TEST_F(PaintingTest, AHeroWearsWhatHisMakerPaints) {
   ASSERT_TRUE(worn && worn->SpriteData());
   EXPECT_EQ(worn->SpriteData()->Title(), "Me");
   EXPECT_EQ(game.Selection().SelectedAbility()->Title(), "Painting") << "which can be set now";
+  game.TapButton("Bring it back");
+  game.Run(0.5f);
+  EXPECT_EQ(game.Content(), before);
   EXPECT_EQ(game.Complaints(), "");
 }
 

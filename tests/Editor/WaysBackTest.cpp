@@ -31,6 +31,7 @@
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "tests/Editor/AbilityPlay.h"
@@ -103,32 +104,31 @@ TEST(WaysBackTest, WhatWasDeletedComesBackAsItWas) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
-TEST(WaysBackTest, AbilitiesComeBackWithTheirSettings) {
-  EditorGame game;
-  Place(game, "Spikes", On(2, 0));
-  const Engine::Ref<Instance> spikes = game.All("Spikes").at(0);
-  const Entity& entity = spikes->GetEntity();
-  const auto hurts = EntitySettings::FindKind("Damager");
-  const auto before = entity.GetPropertyState(*hurts);
-  ASSERT_TRUE(before);
-  const auto settings = [&] {
-    PropertyData stored;
-    if (const PropertyState* state = entity.GetPropertyState(*hurts)) state->WriteTo(stored);
-    return Engine::ToValue(stored);
-  };
-  const Engine::Value settingsBefore = settings();
-  game.Selection().SetInstance(*spikes, true);
-  game.Run(0.2f);
-  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
-  const auto owner = editor.library->entities.GetByGuid(entity.guid);
-  for (const auto& state : Entity::States(entity.Properties()))
-    if (state.get() == before) editor.ForgetAbility(owner, state);
-  EXPECT_FALSE(entity.HasProperty(*hurts));
-  game.Run(0.2f);
-  game.TakePicture("forgotten");
-  game.TapButton("Bring it back");
-  game.Run(0.5f);
-  EXPECT_EQ(settings(), settingsBefore);
+// Each with its settings and to its place, and nothing else changes.
+TEST(WaysBackTest, AbilitiesComeBackAsTheyWere) {
+  Play play(grounds[2]);
+  EditorGame& game = play.game;
+  for (const char* thing : {"Slime", "Spikes"}) {
+    const EntityPtr entity = play.Take(thing);
+    Instance& it = play.editor.SpawnInstance(entity, play.middle + Vector3(3, 0, 0));
+    it.SetRotation({});  // whatever others of its kind do in a side view
+    game.Rooms().CurrentWorld()->AddOrUpdateInfo(it);
+    if (entity->HasProperty(*EntitySettings::FindKind("Controllable")))
+      EntitySettings::Apply({{"Controllable.constrainZ", false}}, *entity);
+    game.Selection().SetInstance(it, true);
+    game.Run(0.3f);
+    const std::string before = game.Content();
+    for (const auto& ability : entity->GetRules()) {
+      SCOPED_TRACE(thing + (" " + ability->State()->GetProperty()->Title()));
+      if (!ability->CanDelete()) continue;
+      play.editor.ForgetAbility(entity, ability->State());
+      EXPECT_FALSE(game.Content() == before);
+      game.Run(0.2f);
+      game.TapButton("Bring it back");
+      game.Run(0.5f);
+      EXPECT_TRUE(game.Content() == before);
+    }
+  }
   EXPECT_EQ(game.Complaints(), "");
 }
 
