@@ -17,6 +17,7 @@ struct InstructionPosition {
   int statementIndex = 0;   // the page, among pages or among callables
   int resultIndex = 0;      // the line result that is stored next
   int expressionIndex = 0;  // the line
+  int pageIndex = 0;        // among all pages of the rule, as the editor counts them
   std::string ToText() const;
   bool operator==(const InstructionPosition&) const = default;
 };

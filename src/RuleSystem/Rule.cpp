@@ -68,6 +68,12 @@ Callables Rule::GetCallables() const {
   return callables;
 }
 
+std::string Rule::PageName(int index) const {
+  const auto page = size_t(index) < _functions.size() ? _functions[size_t(index)] : nullptr;
+  const auto callable = std::dynamic_pointer_cast<Callable>(page);
+  return callable ? callable->name : "Page " + std::to_string(index + 1);
+}
+
 void Rule::AddFunction(std::shared_ptr<Function> page) {
   if (page->id.empty()) page->id = Engine::NewGuid();
   _functions.push_back(std::move(page));

@@ -45,6 +45,8 @@ class Rule final : public Property {
   // ---- Pages
   const std::vector<std::shared_ptr<Function>>& Functions() const { return _functions; }
   Callables GetCallables() const;
+  // As players read it.
+  std::string PageName(int index) const;
   void AddFunction() { AddFunction(std::make_shared<Function>()); }
   void AddFunction(std::shared_ptr<Function> page);
   // It returns the number 0.

@@ -37,9 +37,8 @@ ErrorData::ExceptionType ErrorData::GetExceptionType(const std::exception* error
 
 // Players count from 1.
 std::string ErrorData::Text() const {
-  return instanceName + " > " + rule->handlerName + " > Page " +
-         std::to_string(instructionPosition.statementIndex + 1) + " > " +
-         std::to_string(instructionPosition.expressionIndex + 1);
+  return instanceName + " > " + rule->handlerName + " > " + rule->PageName(instructionPosition.pageIndex) +
+         " > " + std::to_string(instructionPosition.expressionIndex + 1);
 }
 
 std::string ErrorData::Details() const {

@@ -40,12 +40,27 @@ void ExpectEnd(Parser& parser) {
   if (!dynamic_cast<const EmptyToken*>(parser.LookAhead().get())) Refuse(parser.LookAhead());
 }
 
+// Which word to blame where one gets what it cannot take: that, or the first such operand, whichever was
+// written later.
+TokenPtr FindMisfit(const RuleSystem::SimpleExpression& part, std::span<const RuleType> operands,
+                    const Tokens& line) {
+  const auto placeOf = [&](const TokenPtr& word) { return std::ranges::find(line, word) - line.begin(); };
+  std::vector<RuleType> known(operands.size(), RuleType::Any);
+  for (size_t i = 0; i < operands.size(); ++i) {
+    known[i] = operands[i];
+    if (part.token->EvaluateType(known) == RuleType::Error)
+      return std::ranges::max(part.token, part.operands[i]->token, {}, placeOf);
+  }
+  return part.token;
+}
+
 // Throws where a word gets what it cannot take, and gives the type of the whole. `Any` where that shows
 // only when it runs: from variables and other lines, of what was deleted, and of words of older games.
-RuleType CheckTypes(const RuleSystem::Expression& part) {
+RuleType CheckTypes(const RuleSystem::Expression& part, const Tokens& line) {
   std::vector<RuleType> operands;
-  if (const auto* node = dynamic_cast<const RuleSystem::SimpleExpression*>(&part))
-    for (const ExpressionPtr& operand : node->operands) operands.push_back(CheckTypes(*operand));
+  const auto* node = dynamic_cast<const RuleSystem::SimpleExpression*>(&part);
+  if (node)
+    for (const ExpressionPtr& operand : node->operands) operands.push_back(CheckTypes(*operand, line));
   const auto& word = dynamic_cast<const Token&>(*part.token);
   const auto* end = dynamic_cast<const ReturnToken*>(&word);
   const bool isOpen =
@@ -54,7 +69,7 @@ RuleType CheckTypes(const RuleSystem::Expression& part) {
       word.Definition().IsHidden() || std::ranges::find(operands, RuleType::Any) != operands.end();
   if (isOpen) return RuleType::Any;
   const RuleType type = word.EvaluateType(operands);
-  if (type == RuleType::Error) Refuse(part.token);
+  if (type == RuleType::Error) Refuse(node ? FindMisfit(*node, operands, line) : part.token);
   return type == RuleType::Void ? RuleType::Any : type;
 }
 
@@ -122,7 +137,7 @@ void LineSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList&
   ExpectEnd(compiler.parser);
   std::string fault;
   try {
-    CheckTypes(*tree);
+    CheckTypes(*tree, expression.tokens);
   } catch (const ParsingException& error) {
     fault = error.what();  // the other lines run
   }
@@ -213,9 +228,9 @@ RuleInstructions RuleProcessor::ProcessRule(const Rule& rule) {
   _position = {};
   for (const auto& page : rule.Functions())
     if (!dynamic_cast<const Callable*>(page.get()))
-      result.pages.push_back(ProcessFunction(*page, int(result.pages.size())));
+      result.pages.push_back(ProcessFunction(rule, *page, int(result.pages.size())));
   for (const auto& callable : rule.GetCallables()) {
-    StatementInstructionList page = ProcessFunction(*callable, int(result.callables.size()));
+    StatementInstructionList page = ProcessFunction(rule, *callable, int(result.callables.size()));
     const InstructionList& code = page.instructions;
     if (std::any_of(code.begin(), code.end(), IsAsync))
       throw ParsingException("The function “" + callable->name + "” waits. Only pages can.");
@@ -240,8 +255,10 @@ RuleInstructions RuleProcessor::ProcessRule(const Rule& rule) {
   return result;
 }
 
-StatementInstructionList RuleProcessor::ProcessFunction(Function& page, int pageIndex) {
-  _position.statementIndex = pageIndex;
+StatementInstructionList RuleProcessor::ProcessFunction(const Rule& rule, Function& page, int index) {
+  _position.statementIndex = index;
+  const auto& pages = rule.Functions();
+  _position.pageIndex = int(std::ranges::find(pages, &page, &std::shared_ptr<Function>::get) - pages.begin());
   page.AssignIndices();
   SegmentCompiler compiler{*_compileParser, _position};
   StatementInstructionList list;
@@ -252,7 +269,8 @@ StatementInstructionList RuleProcessor::ProcessFunction(Function& page, int page
         _position.expressionIndex = instruction.position.expressionIndex;
         throw ParsingException("There is no loop to leave.");
       }
-    instruction.position.statementIndex = pageIndex;
+    instruction.position.statementIndex = index;
+    instruction.position.pageIndex = _position.pageIndex;
     instruction.position.resultIndex = list.resultCount;
     if (dynamic_cast<const SemicolonTokenDefinition*>(&instruction.token->Definition())) ++list.resultCount;
   }

@@ -42,7 +42,7 @@ class RuleProcessor final : public Engine::Asset, public IRuleProcessor {
 
  private:
   void RegisterStates(const RuleInstructions& instructions, RuntimeLibrary& library);
-  StatementInstructionList ProcessFunction(Function& page, int index);
+  StatementInstructionList ProcessFunction(const Rule& rule, Function& page, int index);
 
   std::unique_ptr<Parser> _parser;         // for types
   std::unique_ptr<Parser> _compileParser;  // closes each line

@@ -84,6 +84,28 @@ TEST_F(MachineTest, CallsPages) {
   EXPECT_EQ(Error(), "Divide by zero!");
 }
 
+// Functions stand among the pages there, and have names.
+TEST_F(MachineTest, FaultsNameThePageAsTheEditorDoes) {
+  struct Case {
+    const char *page, *callable, *place;
+  };
+  for (auto [page, callable, place] : {
+           Case{"1 \n 1 / 0", "return 5", "Crate > Shop > Page 2 > 2"},
+           Case{"call:price", "2 \n 1 / 0 \n return 5", "Crate > Shop > price > 2"},
+           // Before anything runs.
+           Case{"1 +", "return 5", " > Shop > Page 2 > 1"},
+           Case{"1", "wait 1 \n return 5", " > Shop > price > 2"},
+       }) {
+    auto rule = runner.NewRule(page);
+    rule->handlerName = "Shop";
+    runner.AddCallable(*rule, "price", callable);
+    rule->ReorderPage(1, 0);
+    Run(rule);
+    ASSERT_FALSE(runner.log->Items().empty()) << page;
+    EXPECT_EQ(runner.log->Items().back()->Text(), place);
+  }
+}
+
 TEST_F(MachineTest, OnlyTheLineThatCallsADeletedPageFails) {
   auto rule = runner.NewRule("report 1 \n if call:gone \n report 2 \n end \n report 3");
   runner.AddCallable(*rule, "gone", "return 1");
@@ -211,11 +233,14 @@ TEST_F(MachineTest, RefusesWhatCannotRun) {
 
 // Only the line with the wrong word fails; on a page "return" ends it.
 TEST_F(MachineTest, AWrongWordStopsOnlyItsLine) {
-  const auto rule = runner.NewRule("report 1 \n 1 + abs true \n report 2");
-  std::string faults;
-  const RuleInstructions made = runner.processor->ProcessRule(*rule);
-  for (const auto& instruction : made.pages.at(0).instructions) faults += instruction.fault;
-  EXPECT_EQ(faults, "“abs” does not fit here.");
+  for (const auto& [line, wrong] : std::map<std::string, std::string>{
+           {"1 + abs true", "True"}, {"1 + 'x' * 2", "*"}, {"2 * 'x'", "x"}, {"'x' * 2", "*"}}) {
+    const auto rule = runner.NewRule("report 1 \n " + line + " \n report 2");
+    std::string faults;
+    const RuleInstructions made = runner.processor->ProcessRule(*rule);
+    for (const auto& instruction : made.pages.at(0).instructions) faults += instruction.fault;
+    EXPECT_EQ(faults, "“" + wrong + "” does not fit here.") << line;
+  }
   EXPECT_NO_THROW(runner.processor->ProcessRule(*runner.NewRule("if true \n return 1 \n end \n report 2")));
 }
 

@@ -14,11 +14,13 @@ std::shared_ptr<ErrorData> Failure(const std::exception& error, std::string inst
   static const auto rule = [] {
     auto mover = std::make_shared<Rule>();
     mover->handlerName = "Mover";
+    mover->AddFunction();
+    mover->AddFunction();
     return mover;
   }();
   auto entry = std::make_shared<ErrorData>();
   entry->rule = rule;
-  entry->instructionPosition.statementIndex = 1;
+  entry->instructionPosition.pageIndex = 1;
   entry->instructionPosition.expressionIndex = 2;
   entry->instanceName = std::move(instance);
   entry->exceptionType = ErrorData::GetExceptionType(&error);

@@ -174,9 +174,8 @@ void StatementListUI::AddStatement(int index) {
   RuleStatementSelectUI& pages = *_pages;
   moved.onReorder.Add(pages, [&pages](int from, int to) { pages.ReorderPage(from, to); });
 
-  const auto callable = std::dynamic_pointer_cast<Callable>(pages.GetRule()->Functions()[size_t(index)]);
   const Ui title = row.AddRowButton([&pages, index] { pages.SelectPage(index); }).Grow();
-  const std::string name = callable ? callable->name : "Page " + std::to_string(index + 1);
+  const std::string name = pages.GetRule()->PageName(index);
   title.AddText(name);
   row.AddIconButton("copy", [&pages, index] { pages.DuplicatePage(index); });
   Engine::Button& bin = row.AddIconButton("trash", [this, index, name] {
