@@ -26,24 +26,22 @@ class EditorPage : public Engine::Component {
 
   // -1 selects nothing.
   void ShowPage(const ToggleStrip::Items* uiData = nullptr, int initialSelection = -1);
-  // Scrolls to the selection once the items are laid out.
-  void LoadData(const ToggleStrip::Items& uiData, int initialSelection);
+  // The strip moves only where `ToggleStrip::Refill` says.
+  void LoadData(const ToggleStrip::Items& uiData, int initialSelection, std::string subject = "") {
+    strip->Refill(uiData, initialSelection, std::move(subject));
+  }
   template <class List>
-  void LoadList(const List& list, int initialSelection) {
+  void LoadList(const List& list, int initialSelection, std::string subject = "") {
     ToggleStrip::Items items;
     for (const auto& item : list) items.push_back(&*item);
-    LoadData(items, initialSelection);
+    LoadData(items, initialSelection, std::move(subject));
   }
   // Scrolls just so far that it is seen, once all around it is laid out.
   void ShowSelection() { StartRoutine(ScrollToSelection()); }
-  // Instead of the selection: the place where the player was.
-  void StayAt(float position) { StartRoutine(ScrollBack(position)); }
   virtual void Hide();
 
  private:
-  Engine::Routine ScrollTo(int index);
   Engine::Routine ScrollToSelection();
-  Engine::Routine ScrollBack(float position);
 };
 
 }  // namespace Kelbo

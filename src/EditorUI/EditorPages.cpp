@@ -17,6 +17,7 @@
 #include "Foundation/CreationState.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 
@@ -76,10 +77,13 @@ void WorldPage::OnEnabled() {
 
 void WorldPage::Reload() {
   StopListening();
-  editorPage->LoadList(_worldPalette->PieceSets(), _worldPalette->CurrentPieceSetIndex());
+  const std::string& world = StateOf<RoomManagerReference>()->Reference()->CurrentWorld()->Guid();
+  editorPage->LoadList(_worldPalette->PieceSets(), _worldPalette->CurrentPieceSetIndex(), world);
   Strip().onSelectionChanged.Add(*this, [this](int index) {
     _worldPalette->SetPieceIndex(index);
     UpdateButtonVisibility();
+    // They take their room from the end of the strip, where painted blocks are.
+    if (cloneButton->IsActive()) editorPage->ShowSelection();
   });
   Strip().onToggleDeselected.Add(*this, [this](int) {
     _worldPalette->Deselect();
@@ -95,8 +99,6 @@ void WorldPage::UpdateButtonVisibility() {
   const bool isPainted = piece && piece->IsCustom();
   cloneButton->SetActive(isPainted);
   editButton->SetActive(isPainted && piece->Author() == StateOf<CurrentUser>()->user.guid);
-  // They take their room from the end of the strip, where painted blocks are.
-  if (isPainted) editorPage->ShowSelection();
 }
 
 Engine::Task<> WorldPage::OpenPiece(bool clone) {
@@ -129,11 +131,7 @@ void RulesPage::Reload() {
   StopListening();
   const auto& abilities = _selectedInstance->Abilities();
   const Instance& selected = *_selectedInstance->GetInstance();
-  const float place = Strip().scrollRect->NormalizedPosition().x;
-  editorPage->LoadList(abilities, _selectedInstance->SelectedAbilityIndex());
-  // An ability was deleted, or a friend has changed something.
-  const bool isKnown = std::exchange(_shown, selected.Guid()) == selected.Guid();
-  if (isKnown && _selectedInstance->SelectedAbilityIndex() < 0) editorPage->StayAt(place);
+  editorPage->LoadList(abilities, _selectedInstance->SelectedAbilityIndex(), selected.Guid());
   Strip().onSelectionChanged.Add(*this, [this](int index) { _selectedInstance->SelectRule(index, true); });
   Strip().onToggleDeleted.Add(*this, [this](int index) { DeleteRule(index); });
   editorPage->icon = _selectedInstance->GetEntity().GetIcon();

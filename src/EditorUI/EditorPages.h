@@ -87,8 +87,6 @@ class RulesPage final : public EditorPageBehaviour {
  private:
   void Reload();
   void DeleteRule(int index);
-
-  std::string _shown;  // the GUID of the last one
 };
 
 // Whoever shows a rule for writing.

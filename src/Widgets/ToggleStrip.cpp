@@ -62,12 +62,34 @@ void ToggleStrip::AddButton(const Engine::Template& item, const IDataProvider& d
   auto& button = item.Instantiate<ZuboButtonBase>(&content->Object());
   button.Init(int(_buttons.size()), data, *this);
   _buttons.push_back(&button);
+  _titles.push_back(data.Title());
+}
+
+// Lists are made anew, and others may have put something in before it.
+std::string ToggleStrip::ChosenTitle() const {
+  return size_t(_currentSelection) < _titles.size() ? _titles[size_t(_currentSelection)] : "";
+}
+
+void ToggleStrip::Refill(const Items& items, int chosen, std::string subject) {
+  const std::string before = ChosenTitle();
+  Fill(items);
+  if (chosen >= 0 && chosen < int(items.size())) Select(chosen);
+  const bool isOther = _subject != subject;
+  _subject = std::move(subject);
+  const bool isChosenAnew = _currentSelection >= 0 && ChosenTitle() != before;
+  if (scrollRect && (isOther || isChosenAnew)) MoveAfterLayout(std::max(_currentSelection, 0)).Detach();
+}
+
+Engine::Task<> ToggleStrip::MoveAfterLayout(int childIndex) {
+  co_await Engine::Wait::EndOfFrame();
+  MoveTo(childIndex);
 }
 
 void ToggleStrip::Clear() {
   for (const auto& button : _buttons)
     if (button) button->Object().Destroy();
   _buttons.clear();
+  _titles.clear();
   _currentSelection = -1;
 }
 

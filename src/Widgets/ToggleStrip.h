@@ -1,9 +1,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "Engine/Core/Event.h"
+#include "Engine/Core/Task.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/Component.h"
 #include "Engine/Scene/Template.h"
@@ -56,6 +59,10 @@ class ToggleStrip : public Engine::Component {
     for (const auto& item : list) items.push_back(&*item);
     Fill(items);
   }
+  // For a row that is filled again and again, and scrolls. It stays where it is, unless something else
+  // is chosen in it (-1: nothing), or it tells of another subject: then it begins there. What is
+  // chosen when it opens is in sight, too.
+  void Refill(const Items& items, int chosen, std::string subject = "");
   void Clear();
 
   const std::vector<Engine::Ref<ZuboButtonBase>>& Buttons() const { return _buttons; }
@@ -75,14 +82,20 @@ class ToggleStrip : public Engine::Component {
   void OnToggleDeleted(int index) { onToggleDeleted(index); }
   void OnLongPress(int index) { onLongPress(index); }
 
+  void OnDisabled() override { _titles.clear(); }
+
  protected:
   virtual void Fill(const Items& items);
   void AddButton(const Engine::Template& item, const IDataProvider& data);
 
  private:
   bool IsReselectable() const;
+  std::string ChosenTitle() const;
+  Engine::Task<> MoveAfterLayout(int childIndex);
 
   std::vector<Engine::Ref<ZuboButtonBase>> _buttons;
+  std::vector<std::string> _titles;  // of the buttons, since the strip opened
+  std::optional<std::string> _subject;
   int _currentSelection = -1;
 };
 

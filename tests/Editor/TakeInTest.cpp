@@ -25,7 +25,10 @@
 #include "Engine/Core/Json.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/ObjectID.h"
@@ -39,6 +42,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
 #include "Runtime/WorldTemplate.h"
+#include "Widgets/ToggleStrip.h"
 #include "tests/Editor/EditorGame.h"
 
 // What others built comes into the open game, and goes again.
@@ -325,6 +329,55 @@ TEST_F(TakeInTest, NothingIsTakenOutOfOnesHands) {
   game.TapButton("Text");
   game.Write("Write something", " Go!");
   expectStays("Settings, Sign, Text: Text, Coin, Empty, Hello! Go!, screen 1");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// Whoever looks for something in a row goes on where he was.
+TEST_F(TakeInTest, RowsStayWhereTheyAre) {
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  const auto hero = editor.library->entities.GetByGuid(game.All("Hero").at(0)->GetEntity().guid);
+  for (const char* thing : {"Sign", "Coin", "Ghost", "Flag", "Heart"})
+    editor.CreateEntity(*game.app.assets.Get<Entity>(thing));
+  const GameCopy before = Copy();
+  Spawn("Crate", {-2.5f, 0, 0.5f});
+  EntitySettings::Apply({{"Health.healthPoints", 9}, {"TrailRenderer", {}}}, *hero);
+  const GameCopy after = WithAnotherBlock(Copy());
+  EXPECT_EQ(Take(Copy(), before), "");
+
+  const auto places = [&] {
+    std::string found;
+    for (const auto* strip : game.app.scenes.FindAll<ToggleStrip>())
+      if (const auto view = strip->IsLive() ? strip->scrollRect : nullptr;
+          view && view->NormalizedPosition().x > 0)
+        found += std::to_string(std::lround(view->content->AnchoredPosition().x)) + " ";
+    return found;
+  };
+  const auto expectStay = [&](const char* page, size_t rows) {
+    SCOPED_TRACE(page);
+    game.Run(0.5f);
+    for (const auto* strip : game.app.scenes.FindAll<ToggleStrip>())
+      if (strip->IsLive() && strip->scrollRect) strip->scrollRect->SetHorizontalPosition(0.6f);
+    game.Run(0.5f);
+    const std::string were = places();
+    EXPECT_EQ(size_t(std::ranges::count(were, ' ')), rows);
+    EXPECT_EQ(Take(before, after), "");
+    game.Run(0.5f);
+    EXPECT_EQ(places(), were) << "when it comes";
+    EXPECT_EQ(Take(after, before), "");
+    game.Run(0.5f);
+    EXPECT_EQ(places(), were) << "when it goes";
+  };
+  expectStay("blocks", 1);
+  game.TapButton("Grass");
+  expectStay("blocks, one chosen", 1);
+  game.TapButton("Things");
+  expectStay("things", 1);
+  game.Selection().SetInstance(*game.All("Hero").at(0), true);
+  expectStay("abilities", 1);
+  game.Selection().SelectRule(5, true);
+  expectStay("settings", 2);
+  game.TapButton("close");
+  expectStay("abilities, one opened", 1);
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -149,6 +149,37 @@ TEST_F(StripTest, TheStripScrollsToItsItems) {
   EXPECT_THAT(Said(), ElementsAre()) << "whoever scrolls chooses nothing";
 }
 
+TEST_F(StripTest, ARowThatIsFilledAnewStaysUntilSomethingElseIsChosen) {
+  for (int i = 0; i < 30; ++i) list.emplace_back("item " + std::to_string(i));
+  items.clear();  // they were elsewhere
+  ToggleStrip& strip = Add(StripItems::Tile(), StripChoice::OneOrNone);
+  const auto fill = [&](int chosen, const char* subject = "hero") {
+    ToggleStrip::Items row;
+    for (const Item& item : list) row.push_back(&item);
+    strip.Refill(row, chosen, subject);
+    app.RunFrames(3);
+    return std::lround(strip.scrollRect->content->AnchoredPosition().x);
+  };
+  const auto start = fill(-1), middle = fill(15);
+  EXPECT_NE(middle, start) << "it opens at what is chosen";
+  strip.scrollRect->SetHorizontalPosition(0.2f);
+  const auto place = fill(15);
+  EXPECT_NE(place, middle);
+  list.insert(list.begin() + 3, Item("new"));
+  EXPECT_EQ(fill(16), place) << "others made another one";
+  EXPECT_EQ(fill(-1), place) << "it was deleted";
+  Tap(*strip.Buttons()[9]);
+  EXPECT_EQ(fill(9), place) << "the player has chosen it here";
+  EXPECT_NE(fill(30), place);
+  strip.scrollRect->SetHorizontalPosition(0.2f);
+  const auto left = std::lround(strip.scrollRect->content->AnchoredPosition().x);
+  strip.Object().SetActive(false);
+  strip.Object().SetActive(true);
+  EXPECT_EQ(fill(-1), left) << "it opens again";
+  EXPECT_NE(fill(30), place);
+  EXPECT_EQ(fill(-1, "slime"), start);
+}
+
 TEST_F(StripTest, AHiddenStripShowsItsLastChoice) {
   ToggleStrip& strip = Add(StripItems::Tile(), StripChoice::OneOrNone);
   strip.Object().SetActive(false);

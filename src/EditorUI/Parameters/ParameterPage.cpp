@@ -19,8 +19,20 @@
 
 namespace Kelbo {
 
+static std::string GuidOfThing() {
+  const Instance* thing = StateOf<SelectedInstanceData>()->GetInstance();
+  return thing ? thing->Guid() : "";
+}
+
+static std::shared_ptr<Property> SelectedProperty() {
+  const auto ability =
+      std::dynamic_pointer_cast<PropertyRule>(StateOf<SelectedInstanceData>()->SelectedAbility());
+  return ability ? ability->State()->GetProperty() : nullptr;
+}
+
 // Of an ability without settings.
-static std::string TellWhatItDoes(const Instance* thing) {
+static std::string TellWhatItDoes() {
+  const Instance* thing = StateOf<SelectedInstanceData>()->GetInstance();
   const auto links = thing ? PortalLinks::Of(thing->GetEntity()) : nullptr;
   const auto& rooms = StateOf<RoomManagerReference>()->Reference();
   const auto world = links ? rooms->GetWorld(links->OtherEnd(thing->Guid()).worldGuid) : nullptr;
@@ -31,10 +43,7 @@ static std::string TellWhatItDoes(const Instance* thing) {
 
 // Doors and goals wait for all of a kind, also for those that one does not see here.
 static std::string TellOfOtherWorlds(const IParameter& value) {
-  const auto ability =
-      std::dynamic_pointer_cast<PropertyRule>(StateOf<SelectedInstanceData>()->SelectedAbility());
-  const auto wanted =
-      std::dynamic_pointer_cast<IObjectives>(ability ? ability->State()->GetProperty() : nullptr);
+  const auto wanted = std::dynamic_pointer_cast<IObjectives>(SelectedProperty());
   if (!wanted || value.Type()->GetInternalType() != Engine::Class::Of<EntityList>()) return "";
   const RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
   int count = 0;
@@ -63,22 +72,15 @@ void ParameterPage::OnCreated() {
 void ParameterPage::ShowParameters(const Items& parameters, int index) {
   parametersStrip->onSelectionChanged.Remove(*this);
   parametersStrip->Object().SetActive(!parameters.empty());
-  parametersStrip->Init(parameters);
-  if (index >= 0) parametersStrip->Select(index);
-  StartRoutine(ScrollTo(index));
+  const auto ability = StateOf<SelectedInstanceData>()->SelectedAbility();
+  parametersStrip->Refill(parameters, index, GuidOfThing() + (ability ? ability->Title() : ""));
   // Chosen again, it would change whose value it is.
   parametersStrip->onSelectionChanged.Add(*this, [this](int chosen) {
     if (chosen != controller->CurrentParameterIndex()) controller->SelectElement(chosen);
   });
   // Rules do only what their makers write.
   const bool isEmpty = parameters.empty() && !editRulesButton->IsActive();
-  ShowHint(isEmpty ? TellWhatItDoes(StateOf<SelectedInstanceData>()->GetInstance()) : "");
-}
-
-// The names have no width yet.
-Engine::Routine ParameterPage::ScrollTo(int index) {
-  co_await Engine::Wait::Frame();
-  parametersStrip->MoveTo(index);
+  ShowHint(isEmpty ? TellWhatItDoes() : "");
 }
 
 void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parameter) {
@@ -103,7 +105,7 @@ void ParameterPage::ClearParameterValue() {
 void ParameterPage::DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& abilities, int index) {
   ToggleStrip::Items items;
   for (const auto& ability : abilities) items.push_back(ability.get());
-  factory->DisplayHeader(items, index);
+  factory->DisplayHeader(items, index, GuidOfThing());
 }
 
 void ParameterPage::ShowEditRulesButton(bool shows) { editRulesButton->SetActive(shows && canWriteRules); }

@@ -36,7 +36,6 @@ class ParameterPage final : public Engine::Component, public IParameterPanel {
 
  private:
   void ShowHint(const std::string& text);
-  Engine::Routine ScrollTo(int index);
 };
 
 }  // namespace Kelbo

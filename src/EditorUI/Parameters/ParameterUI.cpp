@@ -16,18 +16,11 @@ void ParameterUI::Offer(ToggleStrip& strip, const Items& items, int chosen,
   strip.onSelectionChanged.Add(*this, std::move(onChosen));
 }
 
-void ParameterUIFactory::DisplayHeader(const ToggleStrip::Items& items, int initialSelection) {
+void ParameterUIFactory::DisplayHeader(const ToggleStrip::Items& items, int initialSelection,
+                                       const std::string& subject) {
   headerStrip->onSelectionChanged.Remove(*this);
-  headerStrip->Init(items);
+  headerStrip->Refill(items, initialSelection, subject);
   headerStrip->onSelectionChanged.Add(*this, [this](int index) { onHeaderElementSelected(index); });
-  if (initialSelection < 0 || initialSelection >= int(items.size())) return;
-  headerStrip->Select(initialSelection);
-  StartRoutine(ScrollHeaderTo(initialSelection));
-}
-
-Engine::Routine ParameterUIFactory::ScrollHeaderTo(int index) {
-  co_await Engine::Wait::Frame();
-  if (headerStrip && headerStrip->scrollRect) headerStrip->MoveTo(index);
 }
 
 void ParameterUIFactory::ShowParameterValue(std::shared_ptr<IParameter> value) {

@@ -60,12 +60,11 @@ class ParameterUIFactory final : public Engine::Component {
 
   Engine::Event<int> onHeaderElementSelected;
 
-  void DisplayHeader(const ToggleStrip::Items& items, int initialSelection);
+  void DisplayHeader(const ToggleStrip::Items& items, int initialSelection, const std::string& subject = "");
   void ShowParameterValue(std::shared_ptr<IParameter> value);
   void Clear();
 
  private:
-  Engine::Routine ScrollHeaderTo(int index);
   Engine::Ref<ParameterUI> _parameterValueUI;
 };
 
