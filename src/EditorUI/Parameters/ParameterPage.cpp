@@ -36,7 +36,8 @@ static std::string TellWhatItDoes() {
   const auto links = thing ? PortalLinks::Of(thing->GetEntity()) : nullptr;
   const auto& rooms = StateOf<RoomManagerReference>()->Reference();
   const auto world = links ? rooms->GetWorld(links->OtherEnd(thing->Guid()).worldGuid) : nullptr;
-  if (!world) return "There is nothing to set here. It works by itself.";
+  const auto property = SelectedProperty();
+  if (!world) return (property ? property->description + " " : "") + "There is nothing to set here.";
   return Engine::Format("It leads to the world {0}, {1} on the map.", world->Position().x,
                         world->Position().y);
 }
