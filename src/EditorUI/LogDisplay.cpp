@@ -106,6 +106,7 @@ void LogDisplay::RefreshCounts() {
 
 void LogDisplay::DisplayTab(int index) {
   _currentTabIndex = index;
+  _isAtEnd = true;
   ClearContents();
   std::vector<std::shared_ptr<ILogItem>> shown;
   for (const auto& item : _log->Items())
@@ -182,6 +183,17 @@ void LogDisplay::ShowLogItem(const std::shared_ptr<ILogItem>& item) {
   auto& row = LogDisplayElement::AddTo(Ui(*_container));
   _elements.emplace_back(&row);
   row.Init(item);
+}
+
+// Rows have their height a frame after they came.
+void LogDisplay::OnUpdate() {
+  if (!_detailsVisible) return;
+  Engine::ScrollView& view = Ui(*_container).GetScrollView();
+  const float height = view.content->Height();
+  const bool follows = _isAtEnd && !view.IsDragged();
+  if (std::exchange(_height, height) != height && follows) view.SetVerticalPosition(0);
+  const float hidden = height - Ui(view).Element().Height();
+  _isAtEnd = hidden * view.NormalizedPosition().y < 1;
 }
 
 void LogDisplay::UpdateIcon() const {

@@ -57,6 +57,9 @@ class LogDisplay final : public Engine::Component {
   void DisplayTab(int index);
   const std::vector<Engine::Ref<LogDisplayElement>>& Elements() const { return _elements; }
 
+  // The newest stay in sight, unless the player has scrolled up.
+  void OnUpdate() override;
+
  private:
   class Tab final : public IDataProvider {
    public:
@@ -89,6 +92,8 @@ class LogDisplay final : public Engine::Component {
   std::vector<std::shared_ptr<Tab>> _tabs;
   std::vector<Engine::Ref<LogDisplayElement>> _elements;
   bool _detailsVisible = false;
+  bool _isAtEnd = true;
+  float _height = 0;  // of the list
   int _currentTabIndex = 0;
 };
 

@@ -61,6 +61,16 @@ TEST(PlaytestToolsTest, ShowWhatRulesPrint) {
   for (int i = 0; i < 2 * LogDisplay::maxElements; ++i) test.Print(std::to_string(i) + " sheep");
   EXPECT_EQ(console.Elements().size(), size_t(LogDisplay::maxElements) + 1);
   test.game.Run(0.1f);
+  auto& list = *console.Elements().back()->Object().GetInParents<Engine::ScrollView>();
+  EXPECT_LT(list.NormalizedPosition().y, 0.01f) << "the newest is in sight";
+  test.Print("A wolf");
+  test.game.Run(0.1f);
+  EXPECT_LT(list.NormalizedPosition().y, 0.01f);
+  list.SetVerticalPosition(0.5f);
+  test.game.Run(0.1f);
+  test.Print("A second\nwolf");
+  test.game.Run(0.1f);
+  EXPECT_GT(list.NormalizedPosition().y, 0.4f) << "whoever reads what came before reads on";
   test.game.TapButton("close");
   EXPECT_FALSE(test.Shows("99 sheep"));
   EXPECT_EQ(test.game.Complaints(), "");
