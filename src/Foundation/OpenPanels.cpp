@@ -2,7 +2,9 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/Dropdown.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
@@ -28,10 +30,18 @@ void OpenPanels::Back() {
   if (const auto close = _open.back()->close) close();
 }
 
+// A list of choices lies over all panels.
+static bool CloseList(const Engine::App& app) {
+  for (auto* each : app.scenes.FindAll<Engine::Dropdown>())
+    if (each->IsOpen()) return each->Close(), true;
+  return false;
+}
+
 void OpenPanels::ReadKeys() {
   // Whoever types ends that first.
   const bool wasTyping = std::exchange(_isTyping, Engine::InterfaceSystem::Get().Focused() != nullptr);
-  const bool wantsBack = !wasTyping && _app.System<Engine::Input>().WasPressed(Engine::Key::Escape);
+  const bool wantsBack =
+      !wasTyping && _app.System<Engine::Input>().WasPressed(Engine::Key::Escape) && !CloseList(_app);
   _isBackFree = wantsBack && _open.empty();
   if (wantsBack) Back();
 }

@@ -31,7 +31,7 @@ void RegisterStorage(Engine::AssetStore& assets) {
   declare.operator()<StringParameterType>("String", "Text", "3fe18018-bfac-4845-8271-98f12d505395");
   declare.operator()<VectorParameterType>("Vector", "Vector", "c3d3ffac-9e85-4252-b72c-efbc47646a96");
   declare.operator()<ColorParameterType>("Color", "Color", "b8d38163-bfc5-45d1-9bc0-4458178c3554");
-  declare.operator()<EntityParameterType>("Entity", "Entity", "f1a0a71a-698d-48dc-a6e3-226ac62c59ff");
+  declare.operator()<EntityParameterType>("Entity", "Object", "f1a0a71a-698d-48dc-a6e3-226ac62c59ff");
   declare.operator()<AniNumberParameterType>("AniNumber", "Animated Number",
                                              "13e2fcf2-881c-4d7f-8479-f5586aa1ad1a");
 }

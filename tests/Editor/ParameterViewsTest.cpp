@@ -381,7 +381,7 @@ TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
 
   // A thing is the first one that is listed, not nobody.
   auto& kinds = *list.Object().GetInChildren<Engine::Dropdown>();
-  kinds.SetIndex(int(std::ranges::find(kinds.Options(), "Entity") - kinds.Options().begin()));
+  kinds.SetIndex(int(std::ranges::find(kinds.Options(), "Object") - kinds.Options().begin()));
   add();
   EXPECT_THAT(values(), testing::ElementsAre("Hero"));
   list.RemoveLastParameterType();
