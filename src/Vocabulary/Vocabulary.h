@@ -27,8 +27,7 @@ class Vocabulary {
 
   // A function, or an action where the lambda gives nothing. One that gives something and does something,
   // too, adds `.AlsoActs()`, or the editor says that a line with it does nothing. One that waits adds
-  // `.Waits()`: it is
-  // asked again in each frame for as long as it sets `context.flowControlCommand` to
+  // `.Waits()`: it is asked again in each frame for as long as it sets `context.flowControlCommand` to
   // `FlowControlCommand::YieldStatement`. It gets the operands that it had, so it reads itself what it
   // waits for. One that counts time is a class, like `WaitForSecondsTokenDefinition`.
   template <class F>

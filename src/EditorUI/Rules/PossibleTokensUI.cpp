@@ -139,7 +139,7 @@ PossibleTokensUI& PossibleTokensUI::AddTo(const Ui& parent, UserValueUI& values)
   made._categoryStrip = &ToggleStrip::AddTo(whole, StripItems::Tab());
   made._categoryStrip->onSelectionChanged.Add(made, [&made](int index) { made.SelectCategory(index); });
 
-  const Ui words = whole.AddScrollColumn().AddPanel("Words");
+  const Ui words = whole.AddScrollColumn().Padding({0, 0, 8, 0}).AddPanel("Words");  // beside the bar
   auto& grid = words.Get<TokenToggleStrip>();
   grid.prefab = WordButton::Make();
   grid.content = &words.Element();
