@@ -3,6 +3,7 @@
 
 #include <ranges>
 
+#include "Behaviours/EntitySettings.h"
 #include "Behaviours/WorldProperties.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
@@ -20,6 +21,7 @@
 #include "EditorUI/Rules/LineCheck.h"
 #include "EditorUI/Rules/MultiExpressionsUI.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
+#include "EditorUI/Rules/RuleEditing.h"
 #include "EditorUI/Rules/RulePages.h"
 #include "EditorUI/Rules/RuleUI.h"
 #include "EditorUI/Rules/TokenInputs.h"
@@ -776,6 +778,78 @@ TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
   const LineFault fault = LineCheck(lines.Editing()).Find(words, Autocompleter::Goal::Line);
   EXPECT_EQ(std::pair(fault.firstWord, fault.endWord), std::pair(size_t(2), size_t(3)));
   game.TakePicture("deleted-words");
+}
+
+// It would fail in a test. But the rule itself may see to it that nobody is asked who lacks something.
+TEST(RuleEditorTest, LinesTellWhatAThingLacks) {
+  EditorGame game({}, StarGarden);
+  auto& library = *game.app.assets.Get<RuntimeLibrary>();
+  const auto health = EntitySettings::FindKind("Health");
+  const auto kind = [&](const char* name) {
+    return library.entities.GetByGuid(game.All(name).at(0)->GetEntity().guid);
+  };
+  const auto hero = kind("Hero"), flower = kind("Flower");
+  const auto word = [&](const char* entry, const std::string& value = "") {
+    const auto token =
+        std::static_pointer_cast<Token>(game.app.assets.Get<TokenDefinition>(entry)->CreateToken());
+    if (!value.empty()) token->ReadFrom({{}, "", value}, library);
+    return token;
+  };
+  const auto self = word("CurrentInstanceTokenDefinition");
+  const auto asked = word("GetPropertyTokenDefinition", health->guid);
+  const Tokens own{self, asked};
+  const Tokens got{self, word("GetAnyPropertyFunctionDefinition"),
+                   word("AnyPropertyTokenDefinition", health->guid)};
+  const Tokens first{word("GameTokenDefinition"), word("GetFirstInstanceFunction"),
+                     word("EntityTokenDefinition", flower->guid), asked};
+  const Tokens has{self, word("HasAnyPropertyFunctionDefinition"),
+                   word("AnyPropertyTokenDefinition", health->guid)};
+  const Tokens who{self, word("GetEntityFunciton")};
+
+  const auto find = [&](const std::vector<std::shared_ptr<Entity>>& things, const Tokens& line,
+                        const Tokens& other = {}) {
+    const auto rule = library.rulePrototype->Clone();
+    rule->AddFunction(std::make_shared<Function>(SegmentList({std::make_shared<LineSegment>(other)})));
+    for (const auto& thing : things) thing->AddProperty(rule);
+    RuleEditing editing(rule, game.All("Hero").at(0));
+    const LineFault fault = LineCheck(editing).Find(line, Autocompleter::Goal::Line);
+    EXPECT_TRUE(fault.text.empty() || line.at(fault.firstWord)->ComparisonString() == health->guid)
+        << fault.text;
+    for (const auto& thing : things) thing->RemoveProperty(*rule);
+    return fault.text;
+  };
+  ASSERT_TRUE(hero->HasProperty(*health));
+  ASSERT_FALSE(flower->HasProperty(*health));
+  constexpr auto lacks = "Flower has no “Health”.";
+  for (const Tokens& line : {own, got}) {
+    EXPECT_EQ(find({hero}, line), "");
+    EXPECT_EQ(find({flower}, line), lacks);
+    EXPECT_EQ(find({hero, flower}, line), lacks);
+    EXPECT_EQ(find({}, line), "") << "nobody has the rule yet";
+    EXPECT_EQ(find({hero, flower}, line, has), "");
+    EXPECT_EQ(find({hero, flower}, line, who), "");
+    EXPECT_EQ(find({flower}, line, who), lacks) << "whoever it is";
+  }
+  EXPECT_EQ(find({hero}, first), lacks);
+}
+
+TEST(RuleEditorTest, EscapeClosesAnOpenListAndThenItsPanel) {
+  EditorGame game({}, StarGarden);
+  BeginRule(game, "Hero");
+  game.TapButton("Values");
+  game.Run(0.3f);
+  game.TapButton("Number");
+  EXPECT_TRUE(Shows(game, "Object"));
+  const auto press = [&] {
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(Engine::Key::Escape).Finish();
+    game.Run(0.5f);
+  };
+  press();
+  EXPECT_FALSE(Shows(game, "Object"));
+  EXPECT_TRUE(Shows(game, "Values of this rule"));
+  press();
+  EXPECT_FALSE(Shows(game, "Values of this rule"));
+  EXPECT_TRUE(Shows(game, "My rule")) << "the rule is still open";
 }
 
 // Most rules begin with a touch, though other words have to stand before that.

@@ -2,9 +2,14 @@
 
 #include <algorithm>
 
+#include "Behaviours/WorldProperties.h"
 #include "EditorUI/Rules/RuleEditing.h"
 #include "RuleSystem/LiteralTokens.h"
+#include "RuleSystem/ParsingErrorStrategies.h"
+#include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
+#include "Runtime/Game.h"
+#include "Runtime/PropertyState.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Vocabulary/ReferenceTokens.h"
@@ -83,6 +88,74 @@ bool LacksOnlyBrackets(const RuleEditing& editing, Tokens line, Autocompleter::G
   return editing.autocompleter.IsFinished(line, goal);
 }
 
+// ---- Abilities
+
+bool IsThis(const IToken& word) {
+  return dynamic_cast<const CurrentInstanceTokenDefinition*>(&word.Definition());
+}
+
+// Some abilities bring the same to a thing.
+bool CanDo(const Entity& thing, const Property& ability) {
+  const bool isRule = dynamic_cast<const Rule*>(&ability);
+  return thing.HasProperty(ability) ||
+         (!isRule && std::ranges::any_of(thing.Properties(), [&](const auto& own) {
+           return own->GetProperty() && own->GetProperty()->GetInstanceType().IsA(ability.GetInstanceType());
+         }));
+}
+
+// Whose ability the line asks for. Nobody, where that shows only in a test: each world has a sky and a
+// camera of its own.
+std::vector<std::shared_ptr<Entity>> FindAsked(const RuleEditing& editing,
+                                               const RuleSystem::Expression& thing) {
+  const EntityLibrary& entities = editing.library->entities;
+  if (IsThis(*thing.token)) return entities.GetByProperty(*editing.rule);
+  const RuleType type = thing.EvaluateType();
+  std::shared_ptr<Entity> kind =
+      type == RuleType::Make<Game>() ? entities.GetFirstWithProperty<PropertyTagGame>() : nullptr;
+  if (const auto known = type.GetEntity()) kind = entities.GetByGuid(known->guid);
+  if (!kind || kind->HasProperty<PropertyWorld>() || kind->HasProperty<PropertyTagCamera>()) return {};
+  return {kind};
+}
+
+// Whether the rule itself may see to it that only those are asked who have the ability.
+bool AsksFirst(const Rule& rule, bool isForSome) {
+  constexpr std::string_view has = "HasAnyPropertyFunctionDefinition", equals = "EqualsTokenDefinition";
+  constexpr std::string_view who[] = {"GetEntityFunciton", "HasAnyTagFunction",
+                                      "GetInstanceGuidFunctionDefinition",
+                                      "GetLocalParameterTokenDefinition"};
+  const Tokens words = rule.GetAllTokens();
+  for (size_t i = 0; i < words.size(); ++i) {
+    const std::string& name = words[i]->Definition().name;
+    if (name == has || (isForSome && std::ranges::find(who, name) != std::end(who))) return true;
+    const bool isBesideThis =
+        (i > 0 && IsThis(*words[i - 1])) || (i + 1 < words.size() && IsThis(*words[i + 1]));
+    if (isForSome && name == equals && isBesideThis) return true;
+  }
+  return false;
+}
+
+// A line ends where a thing is asked for what it cannot do.
+LineFault FindLack(const RuleEditing& editing, const Tokens& line) {
+  ParsingErrorStrategyCheck strategy;
+  editing.parser->Load(line, strategy);
+  LineFault fault;
+  editing.parser->ParseNextExpression()->Traverse([&](RuleSystem::Expression& part) {
+    const auto* node = dynamic_cast<const RuleSystem::SimpleExpression*>(&part);
+    if (!fault.text.empty() || !node || node->operands.empty()) return;
+    const auto ability = part.EvaluateType().GetProperty();
+    if (!ability) return;
+    const auto asked = FindAsked(editing, *node->operands[0]);
+    const auto lacks = [&](const auto& thing) { return !CanDo(*thing, *ability); };
+    const auto who = std::ranges::find_if(asked, lacks);
+    if (who == asked.end() || AsksFirst(*editing.rule, !std::ranges::all_of(asked, lacks))) return;
+    // "this Health", or "this get Health".
+    const TokenPtr& named = node->operands.size() > 1 ? node->operands[1]->token : node->token;
+    const size_t place = size_t(std::ranges::find(line, named) - line.begin());
+    fault = {(*who)->Title() + " has no “" + ability->Title() + "”.", place, place + 1};
+  });
+  return fault;
+}
+
 }  // namespace
 
 bool LineCheck::DoesNothing(const Tokens& line) {
@@ -99,7 +172,7 @@ LineFault LineCheck::Find(const Tokens& line, Autocompleter::Goal goal) const {
       return {"The marked word was deleted. Choose another.", i, i + 1};
   for (size_t i = 0; i < line.size(); ++i)
     if (const char* reason = WhyOutOfReach(line, i)) return {reason, i, i + 1};
-  if (_editing.autocompleter.IsFinished(line, goal)) return {};
+  if (_editing.autocompleter.IsFinished(line, goal)) return FindLack(_editing, line);
   if (_editing.autocompleter.CanBeFinished(line, goal)) return {WhatIsMissing(line, goal)};
   return WhatDoesNotFit(line, goal);
 }
