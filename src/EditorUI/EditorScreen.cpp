@@ -535,7 +535,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
   ui.onPageChanged.Add(back, [&back, &ways] {
-    back.Show(!ways.IsOn({PageName::EntityLibrary, PageName::ElementLibrary, PageName::Test}));
+    back.Show(ways.IsOnWork() || ways.IsOn({PageName::Abilities, PageName::Settings}));
     const bool isElement = StateOf<SelectedInstanceData>()->IsViewElement();
     back.LeaveRoom(ways.IsOn({PageName::Settings}), ways.IsOn({PageName::Abilities}) && !isElement);
     // Whoever writes a rule has gone on.

@@ -11,6 +11,8 @@
 #include "EditorUI/BringBack.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorPanel.h"
+#include "EditorUI/EditorScreen.h"
+#include "EditorUI/EditorUI.h"
 #include "EditorUI/InstanceTooltips.h"
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
@@ -288,10 +290,14 @@ TEST(WaysBackTest, ASignKeepsNothingFromTheEraser) {
   game.TapButton("Eraser");
   game.Tap(game.All("Flag").at(0)->GetTransform().Position() + Vector3::Up * 1.75f);
   EXPECT_TRUE(game.All("Flag").empty());
-  game.TapButton("More");
-  EXPECT_FALSE(Says(game, "Bring it back")) << "the world is out of sight";
-  game.TapButton("back");
-  EXPECT_TRUE(Says(game, "Bring it back"));
+  using Scenes::PageName;
+  for (const PageName library : {PageName::EntityLibrary, PageName::BlockLibrary, PageName::SpriteLibrary}) {
+    game.app.scenes.FindFirst<EditorUI>()->ShowPage(*Scenes::EditorPageId(library));
+    game.Run(0.2f);
+    EXPECT_FALSE(Says(game, "Bring it back")) << "the world is out of sight";
+    game.TapButton("back");
+    EXPECT_TRUE(Says(game, "Bring it back"));
+  }
 }
 
 TEST(WaysBackTest, WhatWasHardlyMeantCanBeTakenBack) {
