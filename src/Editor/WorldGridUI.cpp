@@ -58,14 +58,7 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
   item._button = face.Object().GetInChildren<Engine::Button>(true);
   Thumbnail& picture = Thumbnail::AddTo(face, {smallestCell, smallestCell});
   Ui(picture).Fill(4);
-  picture.type = ThumbnailType::Room;
-  picture.gameGuid = StateOf<CurrentGame>()->Guid();
-  picture.assetGuid = world.Guid();
-  // Of a copied game's worlds there are none before they were open.
-  picture.onLoadFailed = [&grid, &picture, level = world.Level()] {
-    if (const auto ground = grid.captureWorldThumbnail->CaptureLevel(level))
-      picture.LoadTexture(ground, ThumbnailType::Room);
-  };
+  grid.ShowPicture(picture, world);
   if (isCurrent) {
     const Ui frame = cell.AddPanel("Highlight").Background(Engine::Color::Clear, theme.radius);
     auto& border = frame.Get<Engine::Image>();
@@ -247,6 +240,15 @@ void WorldGridUI::PlaceTable() {
   _gridLayoutGroup->MarkChanged();
 }
 
+void WorldGridUI::ShowPicture(Thumbnail& picture, const World& world) const {
+  picture.type = ThumbnailType::Room;
+  picture.gameGuid = _currentGame->Guid();
+  picture.assetGuid = world.Guid();
+  picture.onLoadFailed = [camera = captureWorldThumbnail, &picture, level = world.Level()] {
+    if (const auto ground = camera->CaptureLevel(level)) picture.LoadTexture(ground, ThumbnailType::Room);
+  };
+}
+
 // ---- Changing the map
 
 void WorldGridUI::ShowEditToggle() { _editToggle->Object().SetActive(roomManager->GetWorlds().size() > 1); }
@@ -311,7 +313,7 @@ void WorldGridUI::ChangeToWorld(Cell position) {
 
 void WorldGridUI::AddWorld(Cell position) {
   _addPosition = position;
-  _templateList->Show(roomManager->GetWorlds(), _currentGame->Guid());
+  _templateList->Show(roomManager->GetWorlds());
   HideEditToggle();
 }
 

@@ -26,6 +26,7 @@ class CaptureWorldThumbnail;
 class CurrentEditorState;
 class CurrentGame;
 class RoomManager;
+class Thumbnail;
 class World;
 class WorldGrid;
 class WorldGridUI;
@@ -114,6 +115,11 @@ class WorldGridUI final : public Engine::Component {
   void AskToDelete(WorldGridItem& item);
   void DeleteGridItem(WorldGridItem& item);
   void MoveGridItem(const WorldGridItem& item, Engine::Vector2 dropPoint);
+
+  // ---- For the list of templates, too
+  // Of a copied game's worlds, and of a friend's new one, there is none before they were open here: their
+  // ground stands in.
+  void ShowPicture(Thumbnail& picture, const World& world) const;
 
   // ---- From the list of templates
   void Create(const WorldTemplate& worldTemplate);

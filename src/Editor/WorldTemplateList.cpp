@@ -28,11 +28,11 @@ WorldTemplateList& WorldTemplateList::AddTo(const Ui& screen, WorldGridUI& creat
   return list;
 }
 
-void WorldTemplateList::Show(const std::vector<std::shared_ptr<World>>& worlds, const std::string& gameGuid) {
+void WorldTemplateList::Show(const std::vector<std::shared_ptr<World>>& worlds) {
   Clear();
   const auto& templates = Engine::App::Current().assets.Get<WorldTemplateCollection>()->templates;
   for (size_t i = 0; i < templates.size(); ++i) AddTemplate(*templates[i], i, templates.size());
-  for (const auto& world : worlds) AddClone(world, gameGuid);
+  for (const auto& world : worlds) AddClone(world);
   Object().SetActive(true);
 }
 
@@ -78,7 +78,7 @@ std::shared_ptr<Engine::Sprite> WorldTemplateList::PictureOf(const WorldTemplate
   return known;
 }
 
-void WorldTemplateList::AddClone(const std::shared_ptr<World>& original, const std::string& gameGuid) {
+void WorldTemplateList::AddClone(const std::shared_ptr<World>& original) {
   const Engine::Vector2Int place = original->Position();
   const auto clone = [grid = _createUI, original] { grid->CloneWorld(*original); };
   // It has the same shape, but none of the hedges that its picture shows.
@@ -86,9 +86,7 @@ void WorldTemplateList::AddClone(const std::shared_ptr<World>& original, const s
   const char* about = turnsIntoBlocks ? "Of your world {0}, {1}, built of blocks" : "Of your world {0}, {1}";
   const Ui row = AddItem("A copy", Engine::Format(about, place.x, place.y), clone);
   Thumbnail& picture = Thumbnail::AddTo(Ui(*row.Object().FindChild("Picture")), {72, 72});
-  picture.type = ThumbnailType::Room;
-  picture.gameGuid = gameGuid;
-  picture.assetGuid = original->Guid();
+  _createUI->ShowPicture(picture, *original);
 }
 
 }  // namespace Kelbo

@@ -25,13 +25,13 @@ class WorldTemplateList final : public Engine::Component {
   // Fills its screen; hidden until `Show`.
   static WorldTemplateList& AddTo(const Engine::Ui& screen, WorldGridUI& createUI);
 
-  void Show(const std::vector<std::shared_ptr<World>>& worlds, const std::string& gameGuid);
+  void Show(const std::vector<std::shared_ptr<World>>& worlds);
   void Hide();
   void Clear();
 
  private:
   void AddTemplate(const WorldTemplate& worldTemplate, size_t index, size_t count);
-  void AddClone(const std::shared_ptr<World>& original, const std::string& gameGuid);
+  void AddClone(const std::shared_ptr<World>& original);
   Engine::Ui AddItem(const std::string& title, const std::string& description,
                      std::function<void()> onChosen);
 
