@@ -34,8 +34,6 @@ void InstanceSkinSprite::OnInstanceReloaded() {
   if (auto* cutout = CurrentSkinInstance() ? CurrentSkinInstance()->GetComponent<Cutout>() : nullptr)
     cutout->walks = GetInstance().GetProperty<InstancePropertyControllable>() ||
                     GetInstance().GetProperty<LegacyInstancePhysicsCharacter>();
-  // The sprite may have been painted anew.
-  _shownPlayer = nullptr;
   ShowSprite();
 }
 void InstanceSkinSprite::StartProperty(Game& game) {

@@ -23,7 +23,8 @@ static TexturePointer MakeFallbackTexture() {
 
 Engine::Task<> CustomPieceLibrary::LoadBlocks(std::vector<CustomBlockData> blocks) {
   std::vector<Engine::Task<TexturePointer>> downloads;
-  for (const CustomBlockData& block : blocks) downloads.push_back(_textureDownloads.Get(block.guid));
+  for (const CustomBlockData& block : blocks)
+    downloads.push_back(_textureDownloads.Get(block.guid, block.paintedAt));
   const Engine::Task<> all = Engine::WhenAll(downloads);
   co_await all;
   _customBlocks.Clear();
@@ -31,24 +32,27 @@ Engine::Task<> CustomPieceLibrary::LoadBlocks(std::vector<CustomBlockData> block
 }
 
 Engine::Task<> CustomPieceLibrary::LoadMoreBlocks(std::vector<CustomBlockData> blocks) {
-  std::erase_if(blocks, [this](const CustomBlockData& block) { return IsComplete(block.guid); });
   std::vector<Engine::Task<TexturePointer>> downloads;
-  for (const CustomBlockData& block : blocks) downloads.push_back(_textureDownloads.Get(block.guid));
+  for (const CustomBlockData& block : blocks)
+    downloads.push_back(_textureDownloads.Get(block.guid, block.paintedAt));
   const Engine::Task<> all = Engine::WhenAll(downloads);
   co_await all;
-  // One may have been painted or chosen meanwhile; nobody chooses one without a picture.
-  for (size_t i = 0; i < blocks.size(); ++i)
-    if (!IsComplete(blocks[i].guid) && downloads[i].Result()) Add(blocks[i], downloads[i].Result());
-}
-
-bool CustomPieceLibrary::IsComplete(const std::string& guid) const {
-  const auto* known = _customBlocks.Find(guid);
-  return known && !(*known)->isStandIn;
+  bool isAnyKnown = false;
+  for (size_t i = 0; i < blocks.size(); ++i) {
+    const TexturePointer texture = downloads[i].Result();
+    const auto* known = _customBlocks.Find(blocks[i].guid);
+    // Nobody chooses one without a picture.
+    if (!texture || (known && (*known)->blockTexture == texture)) continue;
+    isAnyKnown = isAnyKnown || known;
+    Add(blocks[i], texture);
+  }
+  if (isAnyKnown) onPaintedAnew();
 }
 
 void CustomPieceLibrary::LoadLocalBlocks(std::span<const TexturePointer> textures) {
   _customBlocks.Clear();
   for (const auto& texture : textures) {
+    _textureDownloads.Put(texture->name, {}, texture);
     auto block = std::make_shared<CustomBlock>(texture->name);
     block->blockTexture = texture;
     Add(block);
@@ -56,7 +60,7 @@ void CustomPieceLibrary::LoadLocalBlocks(std::span<const TexturePointer> texture
 }
 
 void CustomPieceLibrary::AddOrUpdateLocalBlock(const CustomBlockData& data, TexturePointer texture) {
-  _textureDownloads.Put(data.guid, texture);
+  _textureDownloads.Put(data.guid, data.paintedAt, texture);
   Add(data, std::move(texture));
 }
 

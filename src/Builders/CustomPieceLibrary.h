@@ -7,6 +7,7 @@
 
 #include "Builders/CustomBlock.h"
 #include "Content/CustomTextures.h"
+#include "Engine/Core/Event.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Foundation/StatefulObject.h"
 
@@ -24,6 +25,9 @@ class CustomPieceLibrary : public StatefulObject {
   static constexpr const char* standIn = "stand-in";
   using CustomBlocks = Engine::OrderedMap<std::string, std::shared_ptr<CustomBlock>>;
 
+  // Known ones have other pictures, and other piece sets, than before.
+  Engine::Event<> onPaintedAnew;
+
   // By GUID. Piece sets stay when other blocks are loaded.
   const PieceSets& GetPieceSets() const { return _pieceSets; }
   const CustomBlocks& GetCustomBlocks() const { return _customBlocks; }
@@ -34,8 +38,8 @@ class CustomPieceLibrary : public StatefulObject {
   Engine::Task<> LoadBlocks(std::vector<CustomBlockData> blocks);
   // The same at once. A texture's name is its block's GUID.
   void LoadLocalBlocks(std::span<const std::shared_ptr<Engine::Texture>> textures);
-  // Those of other games, to choose from. Known ones stay as they are, but for a texture
-  // that did not come before.
+  // Those of other games, to choose from. Known ones stay as they are, but for those that were painted anew
+  // or whose texture did not come before.
   Engine::Task<> LoadMoreBlocks(std::vector<CustomBlockData> blocks);
   // After it was painted.
   void AddOrUpdateLocalBlock(const CustomBlockData& data, std::shared_ptr<Engine::Texture> texture);
@@ -46,7 +50,6 @@ class CustomPieceLibrary : public StatefulObject {
  private:
   void Add(const CustomBlockData& data, std::shared_ptr<Engine::Texture> texture);
   void Add(const std::shared_ptr<CustomBlock>& block);
-  bool IsComplete(const std::string& guid) const;
 
   CustomBlocks _customBlocks;
   PieceSets _pieceSets;

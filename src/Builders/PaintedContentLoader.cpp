@@ -9,6 +9,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {
@@ -74,6 +75,34 @@ Task<> LoadMissingPictures(GameData game) {
   const Task<> both = Engine::WhenAll(StateOf<CustomPieceLibrary>()->LoadMoreBlocks(std::move(blocks)),
                                       StateOf<CustomSpriteLibrary>()->LoadSprites(std::move(sprites)));
   co_await both;
+}
+
+// A document is written after its picture.
+template <class T, class Load>
+static GameDataDbCommon::Listener Follow(CloudCollections::Name collection, const std::string& guid,
+                                         Load load) {
+  const auto take = [load](const Services::DocumentSnapshot& document) {
+    const Services::DocumentStore::Documents alone{document};
+    if (document.Exists()) load(TrafficStats::ConvertAndRecord<T>(alone)).Detach();
+  };
+  return GameDataDbCommon::Store().Listen({collection, guid}, take);
+}
+
+std::vector<GameDataDbCommon::Listener> FollowPictures(const GameData& game) {
+  const auto blocks = StateOf<CustomPieceLibrary>();
+  const auto sprites = StateOf<CustomSpriteLibrary>();
+  std::vector<GameDataDbCommon::Listener> listeners;
+  const std::vector<std::string> builtIn = BuiltInBlocks();
+  for (const std::string& guid : game.blocks)
+    if (std::ranges::count(builtIn, guid) == 0)
+      listeners.push_back(Follow<CustomBlockData>(
+          CloudCollections::BlocksCollection, guid,
+          [blocks](auto painted) { return blocks->LoadMoreBlocks(std::move(painted)); }));
+  for (const std::string& guid : game.sprites)
+    listeners.push_back(Follow<CustomSpriteData>(
+        CloudCollections::SpritesCollection, guid,
+        [sprites](auto painted) { return sprites->LoadSprites(std::move(painted)); }));
+  return listeners;
 }
 
 Task<> LoadBlocksOfAll() {

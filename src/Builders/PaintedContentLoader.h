@@ -2,7 +2,9 @@
 
 #include <set>
 #include <string>
+#include <vector>
 
+#include "Database/GameDataDbCommon.h"
 #include "Runtime/Bootstrapper.h"
 
 namespace Kelbo {
@@ -31,6 +33,8 @@ void AddPaintedContentLoaders(Bootstrapper& bootstrapper);
 // The blocks and sprites that a game uses, but whose pictures are not here, by their GUIDs.
 std::set<std::string> FindMissingPictures(const GameData& game);
 Engine::Task<> LoadMissingPictures(GameData game);
+// While the listeners live, the libraries have those of the game as they were painted last, by whomever.
+std::vector<GameDataDbCommon::Listener> FollowPictures(const GameData& game);
 // What players painted for any game, for the libraries of the editor.
 Engine::Task<> LoadBlocksOfAll();
 Engine::Task<> LoadSpritesOfAll();

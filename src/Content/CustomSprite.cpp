@@ -155,18 +155,19 @@ std::shared_ptr<CustomSprite> CustomSpriteLibrary::GetCustomSprite(std::string_v
 Engine::Task<> CustomSpriteLibrary::LoadSprites(std::vector<CustomSpriteData> sprites) {
   std::vector<Engine::Task<>> sheets;
   for (CustomSpriteData& document : sprites) {
-    std::shared_ptr<CustomSprite>& sprite = _customSprites[document.guid];
-    if (!sprite) sprite = std::make_shared<CustomSprite>(std::move(document), nullptr);
-    if (!sprite->spriteSheet) sheets.push_back(ProcessSpriteTexture(sprite));
+    _customSprites.Insert(document.guid, std::make_shared<CustomSprite>(document, nullptr));
+    sheets.push_back(ProcessSpriteTexture(std::move(document)));
   }
   return Engine::WhenAll(sheets);
 }
 
-Engine::Task<> CustomSpriteLibrary::ProcessSpriteTexture(std::shared_ptr<CustomSprite> sprite) {
-  const Engine::Task<TexturePointer> download = _textureDownloads.Get(sprite->data.guid);
+Engine::Task<> CustomSpriteLibrary::ProcessSpriteTexture(CustomSpriteData document) {
+  const Engine::Task<TexturePointer> download = _textureDownloads.Get(document.guid, document.paintedAt);
   const TexturePointer sheet = co_await download;
-  // It may have been painted meanwhile.
-  if (!sprite->spriteSheet) sprite->spriteSheet = sheet;
+  const auto known = GetCustomSprite(document.guid);
+  if (!sheet || (known && known->spriteSheet == sheet)) co_return;
+  _customSprites.Set(document.guid, std::make_shared<CustomSprite>(document, sheet));
+  if (known && known->spriteSheet) onPaintedAnew(document.guid);
 }
 
 void CustomSpriteLibrary::LoadLocalSprites(std::span<const CustomSpriteData> sprites,
@@ -180,18 +181,16 @@ void CustomSpriteLibrary::LoadLocalSprites(std::span<const CustomSpriteData> spr
 }
 
 void CustomSpriteLibrary::AddLocalSprite(const CustomSpriteData& sprite, TexturePointer texture) {
-  // Painted pixels stay sharp.
-  if (texture) texture->filter = Engine::TextureFilter::Point;
-  if (!_customSprites.Insert(sprite.guid, std::make_shared<CustomSprite>(sprite, std::move(texture))))
+  if (GetCustomSprite(sprite.guid))
     throw Engine::ArgumentError("The game has the sprite already: " + sprite.guid);
+  AddOrUpdateLocalSprite(sprite, std::move(texture));
 }
 
 void CustomSpriteLibrary::AddOrUpdateLocalSprite(const CustomSpriteData& sprite, TexturePointer texture) {
-  _textureDownloads.Put(sprite.guid, texture);
-  const auto known = GetCustomSprite(sprite.guid);
-  if (!known) return AddLocalSprite(sprite, std::move(texture));
-  known->data = sprite;
-  known->spriteSheet = std::move(texture);
+  // Painted pixels stay sharp.
+  if (texture) texture->filter = Engine::TextureFilter::Point;
+  _textureDownloads.Put(sprite.guid, sprite.paintedAt, texture);
+  _customSprites.Set(sprite.guid, std::make_shared<CustomSprite>(sprite, std::move(texture)));
 }
 
 }  // namespace Kelbo

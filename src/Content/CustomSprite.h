@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Content/CustomTextures.h"
+#include "Engine/Core/Event.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Math/Vector2Int.h"
 #include "Foundation/IDataProvider.h"
@@ -88,10 +89,14 @@ class CustomSprite : public ISpriteData, public IDataProvider {
   Engine::Vector2Int PlaceOf(int frame) const;
 };
 
-// The players' sprites that there are to use. Those of earlier games stay.
+// The players' sprites that there are to use. Those of earlier games stay. One that is painted anew is
+// another object, so that whoever shows it goes on with what he has until he looks for it again.
 class CustomSpriteLibrary : public StatefulObject {
  public:
   using TexturePointer = std::shared_ptr<Engine::Texture>;
+
+  // A known one has come with other pictures; its GUID.
+  Engine::Event<const std::string&> onPaintedAnew;
 
   const Engine::OrderedMap<std::string, std::shared_ptr<CustomSprite>>& CustomSprites() const {
     return _customSprites;
@@ -99,18 +104,18 @@ class CustomSpriteLibrary : public StatefulObject {
   // Null for an unknown one.
   std::shared_ptr<CustomSprite> GetCustomSprite(std::string_view guid) const;
 
-  // They are here at once; the task ends when their sheets have come. Known ones stay
-  // as they are.
+  // They are here at once; the task ends when their sheets have come, also for known ones that were
+  // painted anew.
   Engine::Task<> LoadSprites(std::vector<CustomSpriteData> sprites);
   // Replaces all sprites. A texture's name is its sprite's GUID.
   void LoadLocalSprites(std::span<const CustomSpriteData> sprites, std::span<const TexturePointer> textures);
   // Throws an ArgumentError if there is one with this GUID.
   void AddLocalSprite(const CustomSpriteData& sprite, TexturePointer texture);
-  // After it was painted; whoever holds the sprite has the new pictures.
+  // After it was painted here.
   void AddOrUpdateLocalSprite(const CustomSpriteData& sprite, TexturePointer texture);
 
  private:
-  Engine::Task<> ProcessSpriteTexture(std::shared_ptr<CustomSprite> sprite);
+  Engine::Task<> ProcessSpriteTexture(CustomSpriteData document);
 
   Engine::OrderedMap<std::string, std::shared_ptr<CustomSprite>> _customSprites;
   CustomTextureDownloads _textureDownloads{CustomTextureType::Sprite};

@@ -71,19 +71,27 @@ Task<CustomTextureUtils::TexturePointer> CustomTextureUtils::GetTexture(std::str
   co_return texture;
 }
 
-Task<CustomTextureDownloads::TexturePointer> CustomTextureDownloads::Get(const std::string& guid) {
-  const auto known = _downloads.find(guid);
-  if (known != _downloads.end()) {
-    const auto& task = known->second;
-    if (!task.IsDone() || (!task.HasFailed() && task.Result())) return task;
+Task<CustomTextureDownloads::TexturePointer> CustomTextureDownloads::Get(std::string guid,
+                                                                         Engine::DateTime paintedAt) {
+  Picture& known = _pictures[guid];
+  const Task<TexturePointer> earlier = known.download;
+  if (earlier.IsSet() && !earlier.IsDone()) co_await earlier;
+  if (known.texture && known.paintedAt == paintedAt) co_return known.texture;
+  const TexturePointer before = known.texture;
+  const Task<TexturePointer> download = CustomTextureUtils::GetTexture(guid, _type);
+  known.download = download;
+  const TexturePointer texture = co_await download;
+  // It may have been painted here meanwhile.
+  if (texture && known.texture == before) {
+    known.texture = texture;
+    known.paintedAt = paintedAt;
   }
-  auto task = CustomTextureUtils::GetTexture(guid, _type);
-  _downloads.insert_or_assign(guid, task);
-  return task;
+  co_return known.texture;
 }
 
-void CustomTextureDownloads::Put(const std::string& guid, TexturePointer texture) {
-  _downloads.insert_or_assign(guid, Engine::FinishedTask(std::move(texture)));
+void CustomTextureDownloads::Put(const std::string& guid, Engine::DateTime paintedAt,
+                                 TexturePointer texture) {
+  _pictures[guid] = {std::move(texture), paintedAt, {}};
 }
 
 }  // namespace Kelbo

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "Engine/Core/DateTime.h"
 #include "Engine/Core/Task.h"
 
 namespace Engine {
@@ -32,20 +33,27 @@ Engine::Task<bool> IsGone(std::string guid, CustomTextureType type);
 Engine::Task<TexturePointer> GetTexture(std::string guid, CustomTextureType type);
 }  // namespace CustomTextureUtils
 
-// Asks for each picture once in a run. What did not come is asked for again the next
-// time: the player may have been offline.
+// Asks for each picture once in a run, and again when it was painted anew. What did not come is asked for
+// again the next time: the player may have been offline.
 class CustomTextureDownloads {
  public:
   using TexturePointer = CustomTextureUtils::TexturePointer;
   explicit CustomTextureDownloads(CustomTextureType type) : _type(type) {}
 
-  Engine::Task<TexturePointer> Get(const std::string& guid);
+  // As its document says that it was painted last. While that can't be had, the one before; null for none.
+  Engine::Task<TexturePointer> Get(std::string guid, Engine::DateTime paintedAt);
   // It was painted here, so nobody has to ask for it.
-  void Put(const std::string& guid, TexturePointer texture);
+  void Put(const std::string& guid, Engine::DateTime paintedAt, TexturePointer texture);
 
  private:
+  struct Picture {
+    TexturePointer texture;
+    Engine::DateTime paintedAt;
+    Engine::Task<TexturePointer> download;  // the last one
+  };
+
   CustomTextureType _type;
-  std::map<std::string, Engine::Task<TexturePointer>> _downloads;
+  std::map<std::string, Picture> _pictures;
 };
 
 }  // namespace Kelbo

@@ -89,6 +89,8 @@ void AddTransformWidgets(Engine::Scene& scene, const EditorObjects& editor);
 void AddEditorLooks(Engine::Scene& scene, const EditorObjects& editor);
 // Sets `editor.worldGrid`. It needs the looks.
 void AddWorldGrid(Engine::Scene& scene, EditorObjects& editor);
+// What others paint again shows. It needs the loader.
+void AddPaintedAnew(Engine::Scene& scene, const EditorObjects& editor);
 // Sets `editor.kits`.
 void AddKits(Engine::Scene& scene, EditorObjects& editor);
 

@@ -56,15 +56,6 @@ void Attempt(Call call) {
   }
 }
 
-// Lists get them when they are there.
-Task<> ShowIcons(Engine::Ref<EntitySpriteGenerator> camera, std::vector<std::shared_ptr<Entity>> kinds) {
-  const Task<> pictures = camera->GenerateEntitySprites(std::move(kinds));
-  pictures.Detach();
-  const Engine::TaskEnd end{pictures.State()};
-  co_await end;
-  StateOf<EntityPaletteData>()->onPaletteUpdated();
-}
-
 class Taking {
  public:
   Taking(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined)
@@ -348,11 +339,6 @@ class PaintedByOthers final : public StatefulObject {
   bool _isFetching = false;
 };
 
-bool IsBusy(const EditorObjects& editor) {
-  return editor.playtest->IsPlaytesting() || !editor.editor->Object().IsActiveInHierarchy() ||
-         !Engine::App::Current().System<Engine::Input>().Fingers().empty();
-}
-
 // A rule names blocks by their places in the game's list, also the one that is open.
 bool MovesBlocksOfOpenRule(const GameData& here, const GameData& joined) {
   return StateOf<SelectedCustomRule>()->SelectedRule() &&
@@ -360,6 +346,19 @@ bool MovesBlocksOfOpenRule(const GameData& here, const GameData& joined) {
 }
 
 }  // namespace
+
+bool IsBusy(const EditorObjects& editor) {
+  return editor.playtest->IsPlaytesting() || !editor.editor->Object().IsActiveInHierarchy() ||
+         !Engine::App::Current().System<Engine::Input>().Fingers().empty();
+}
+
+Task<> ShowIcons(Engine::Ref<EntitySpriteGenerator> camera, std::vector<std::shared_ptr<Entity>> kinds) {
+  const Task<> pictures = camera->GenerateEntitySprites(std::move(kinds));
+  pictures.Detach();
+  const Engine::TaskEnd end{pictures.State()};
+  co_await end;
+  StateOf<EntityPaletteData>()->onPaletteUpdated();
+}
 
 void TakeIn(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined) {
   if (IsBusy(editor) || MovesBlocksOfOpenRule(here.game, joined.game)) return;

@@ -276,6 +276,7 @@ void BuildEditor(Engine::Scene& scene) {
   AddTransformWidgets(scene, made);
   AddEditorLooks(scene, made);
   AddWorldGrid(scene, made);
+  AddPaintedAnew(scene, made);
   AddKits(scene, made);
   AddEditorPages(scene, made);
 }

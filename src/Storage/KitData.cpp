@@ -44,7 +44,8 @@ void CustomBlockData::Describe(Engine::Fields<CustomBlockData>& f) {
       .Field("author", &CustomBlockData::author)
       .Field("title", &CustomBlockData::title)
       .Field("category", &CustomBlockData::category)
-      .Field("subcategory", &CustomBlockData::subcategory);
+      .Field("subcategory", &CustomBlockData::subcategory)
+      .ServerTime("paintedAt", &CustomBlockData::paintedAt);
 }
 
 void SpriteAnimData::Describe(Engine::Fields<SpriteAnimData>& f) {
@@ -63,7 +64,8 @@ void CustomSpriteData::Describe(Engine::Fields<CustomSpriteData>& f) {
       .Field("title", &CustomSpriteData::title)
       .Field("category", &CustomSpriteData::category)
       .Field("frameCount", &CustomSpriteData::frameCount)
-      .Field("anims", &CustomSpriteData::anims);
+      .Field("anims", &CustomSpriteData::anims)
+      .ServerTime("paintedAt", &CustomSpriteData::paintedAt);
 }
 
 }  // namespace Kelbo

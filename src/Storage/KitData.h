@@ -51,6 +51,7 @@ struct CustomBlockData : VersionedData {
   std::string title;
   std::string category;
   std::string subcategory;
+  Engine::DateTime paintedAt;  // by this its picture is known as the same
 };
 
 struct SpriteAnimData : VersionedData {
@@ -70,6 +71,7 @@ struct CustomSpriteData : VersionedData {
   std::string category;
   int frameCount = 0;
   std::vector<SpriteAnimData> anims;
+  Engine::DateTime paintedAt;  // see `CustomBlockData`
 };
 
 }  // namespace Kelbo

@@ -3,8 +3,11 @@
 
 #include "Behaviours/InstanceSkinSprite.h"
 #include "Builders/CustomPieceLibrary.h"
+#include "Builders/Voxel/PieceSet.h"
 #include "Content/CustomSprite.h"
+#include "Database/AssetDocuments.h"
 #include "Database/CurrentGame.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/Creators/BlockCreator.h"
@@ -16,14 +19,18 @@
 #include "EditorUI/Libraries/LibraryUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CreationState.h"
+#include "Foundation/Scenes.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
@@ -74,6 +81,21 @@ class PaintingTest : public testing::Test {
     game.Run(0.2f);
   }
 
+  std::shared_ptr<CustomSprite> Find(const std::string& name) const {
+    // Beside those of the games that come with the app.
+    for (const auto& [guid, sprite] : game.app.assets.Get<CustomSpriteLibrary>()->CustomSprites())
+      if (sprite->Title() == name) return sprite;
+    throw Engine::MissingObjectError(name);
+  }
+  // Into the frame that stands in the world.
+  void Hang(const std::string& sprite) {
+    Instance& painting = *game.All("Painting").at(0);
+    const PropertyState& skin = *painting.GetEntity().GetPropertyState<SkinPropertySprite>();
+    for (const auto& value : skin.ParametersValues())
+      if (value->Name() == "Picture") value->SetValue(RuleValue::Create(sprite));
+    skin.GetProperty()->UpdateInstance(painting, skin);
+  }
+
   EditorGame game;
 };
 
@@ -115,23 +137,13 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   Open<SpriteCreator>();
   Fill(2);
   Save<SpriteCreator>("Flame");
-  const auto& sprites = game.app.assets.Get<CustomSpriteLibrary>()->CustomSprites();
-  // Beside those of the games that come with the app.
-  const auto painted =
-      std::ranges::find_if(sprites, [](const auto& each) { return each.second->Title() == "Flame"; });
-  ASSERT_NE(painted, sprites.end());
-  const std::string guid = painted->first;
-
+  const std::string guid = Find("Flame")->data.guid;
   game.TakeNew("Painting");
   game.Tap(Vector3(2.5f, 0, 0.5f));
   ASSERT_EQ(game.All("Painting").size(), 1u);
-  Instance& painting = *game.All("Painting")[0];
-  const auto& renderer = *painting.Object().GetInChildren<Engine::SpriteRenderer>();
+  const auto& renderer = *game.All("Painting")[0]->Object().GetInChildren<Engine::SpriteRenderer>();
   EXPECT_TRUE(renderer.sprite) << "shows something before a picture is chosen";
-  const PropertyState& skin = *painting.GetEntity().GetPropertyState<SkinPropertySprite>();
-  for (const auto& value : skin.ParametersValues())
-    if (value->Name() == "Picture") value->SetValue(RuleValue::Create(guid));
-  skin.GetProperty()->UpdateInstance(painting, skin);
+  Hang(guid);
   game.TakePicture("painted-picture");
   const auto pixel = [&] { return renderer.sprite->texture->GetPixel(3, 3); };
   const Engine::Color32 before = pixel();
@@ -143,6 +155,84 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   Save<SpriteCreator>("Leaf");
   EXPECT_NE(pixel(), before);
   EXPECT_EQ(renderer.sprite->rect.width, 16) << "one of the two pictures";
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// By a friend, or by the same player in another window.
+TEST_F(PaintingTest, WhatIsPaintedAgainElsewhereShowsHere) {
+  Open<BlockCreator>();
+  Fill(2);
+  Save<BlockCreator>("Ruby");
+  game.Tap(Vector3(2.5f, 0, 2.5f));
+  game.TapButton("Things");
+  Open<SpriteCreator>();
+  Fill(2);
+  Save<SpriteCreator>("Flame");
+  game.TakeNew("Painting");
+  game.Tap(Vector3(2.5f, 0, 0.5f));
+  CustomSpriteData sprite = Find("Flame")->data;
+  Hang(sprite.guid);
+  CustomBlockData block;
+  for (const auto& [guid, each] : game.app.assets.Get<CustomPieceLibrary>()->GetCustomBlocks())
+    if (each->title == "Ruby") each->WriteTo(block);
+  block.author = sprite.author;
+
+  const auto paintElsewhere = [&](Engine::Color32 color, int frames) {
+    const int side = frames > 1 ? 2 : 1;
+    sprite.frameCount = frames;
+    sprite.paintedAt = block.paintedAt = Engine::DateTime::UtcNow();
+    const auto uploads = Engine::WhenAll(
+        CustomTextureUtils::Upload(std::make_shared<Engine::Texture>(16 * side, 16 * side, color),
+                                   sprite.guid, CustomTextureType::Sprite),
+        CustomTextureUtils::Upload(std::make_shared<Engine::Texture>(32, 32, color), block.guid,
+                                   CustomTextureType::Block));
+    ASSERT_TRUE(game.RunUntil([&] { return uploads.IsDone(); }));
+    SpriteDB::CreateOrUpdateSpriteData(sprite).Detach();
+    BlocksDB::CreateOrUpdateBlockData(block).Detach();
+  };
+  const auto shows = [&](Engine::Color32 color) {
+    const auto hangs = [&](const Engine::SpriteRenderer* each) {
+      return each->sprite && each->sprite->texture->GetPixel(3, 3) == color && each->sprite->rect.width == 16;
+    };
+    const auto& blocks = game.Rooms().CurrentBuilder()->GetPieceSets();
+    const auto built = std::ranges::find(blocks, "Ruby", &IPieceSet::Title);
+    const auto& faces = dynamic_cast<const VoxelLevelEditor::PieceSet&>(**built).materials.at(0)->mainTexture;
+    return faces->GetPixel(3, 3) == color &&
+           std::ranges::any_of(game.app.scenes.FindAll<Engine::SpriteRenderer>(), hangs);
+  };
+  constexpr Engine::Color32 blue{30, 40, 200, 255}, green{30, 200, 40, 255}, red{200, 30, 40, 255},
+      grey{99, 99, 99, 255};
+  // The game is opened anew, by a program that knows none of it yet.
+  const auto opened = game.app.assets.Get<OpenGame>();
+  const auto saving = opened->Save();
+  ASSERT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
+  game.app.assets.Get<CustomPieceLibrary>()->LoadBlocks({}).Detach();
+  const auto current = game.app.assets.Get<CurrentGame>();
+  current->Open({current->Guid(), "drafts"});
+  game.app.scenes.Load(Scenes::Edit).Detach();
+  game.Run(0.1f);
+  ASSERT_TRUE(game.RunUntil([&] { return opened->IsOpen(); }));
+  game.Run(0.5f);
+  game.TapButton("Things");
+  paintElsewhere(blue, 4);
+  EXPECT_TRUE(game.RunUntil([&] { return shows(blue); }, 5));
+  game.TakePicture("painted-elsewhere");
+  paintElsewhere(green, 1);
+  EXPECT_TRUE(game.RunUntil([&] { return shows(green); }, 5)) << "with fewer pictures";
+
+  game.TapButton("Try it");
+  game.Run(1);
+  paintElsewhere(red, 4);
+  game.Run(1);
+  EXPECT_TRUE(shows(green)) << "a test goes on with what it has";
+  game.TapButton("edit");
+  EXPECT_TRUE(game.RunUntil([&] { return shows(red); }, 5));
+
+  Open<SpriteCreator>();
+  paintElsewhere(grey, 1);
+  game.Run(1);
+  game.TapButton("back");
+  EXPECT_TRUE(game.RunUntil([&] { return shows(grey); }, 5)) << "after painting something else";
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -12,6 +12,7 @@
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Database/GameDataLoader.h"
+#include "Database/TrafficStats.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
@@ -618,6 +619,50 @@ TEST_F(CreatorsTest, APictureThatDidNotComeIsNotPaintedOver) {
   open(Scenes::SpriteCreator, [&] { return maker.Find<SpriteCreator>().Sprite() != nullptr; });
   maker.Get<CurrentCustomBlock>().SetCurrentBlockGuid(block.guid, false);
   open(Scenes::BlockCreator, [&] { return maker.Find<BlockCreator>().Block() != nullptr; });
+}
+
+// A game that opens again and again asks for nothing that it has.
+TEST_F(CreatorsTest, APictureIsFetchedAgainWhenItWasPaintedAnew) {
+  Player maker(folder, "maker");
+  auto& sprites = maker.Get<CustomSpriteLibrary>();
+  auto& blocks = maker.Get<CustomPieceLibrary>();
+  CustomSpriteData sprite;
+  CustomBlockData block;
+  sprite.guid = Engine::NewGuid();
+  block.guid = Engine::NewGuid();
+  TrafficStats::Current().track = true;
+  const auto paint = [&](Color32 color, int frames) {
+    const auto sheet = std::make_shared<Engine::Texture>(16 * frames, 16 * frames, color);
+    const auto faces = std::make_shared<Engine::Texture>(32, 32, color);
+    const auto uploads =
+        Engine::WhenAll(CustomTextureUtils::Upload(sheet, sprite.guid, CustomTextureType::Sprite),
+                        CustomTextureUtils::Upload(faces, block.guid, CustomTextureType::Block));
+    ASSERT_TRUE(maker.RunUntil([&] { return uploads.IsDone(); }));
+    sprite.frameCount = frames * frames;
+    sprite.paintedAt = block.paintedAt = Engine::DateTime::UtcNow();
+  };
+  const auto expectFetches = [&](int count, Color32 color, int frames) {
+    const int before = TrafficStats::Current().imagesRead;
+    const auto loading = Engine::WhenAll(sprites.LoadSprites({sprite}), blocks.LoadBlocks({block}));
+    ASSERT_TRUE(maker.RunUntil([&] { return loading.IsDone(); }));
+    EXPECT_EQ(TrafficStats::Current().imagesRead, before + count);
+    const auto loaded = sprites.GetCustomSprite(sprite.guid);
+    EXPECT_EQ(loaded->spriteSheet->GetPixel(0, 0), color);
+    EXPECT_EQ(loaded->FrameSize(), 16);
+    EXPECT_EQ(loaded->TotalFrames(), frames * frames);
+    EXPECT_EQ(blocks.GetCustomBlock(block.guid)->blockTexture->GetPixel(0, 0), color);
+  };
+  constexpr Color32 red{200, 30, 40, 255}, blue{30, 40, 200, 255};
+  paint(red, 1);
+  expectFetches(2, red, 1);
+  expectFetches(0, red, 1);
+  paint(blue, 2);
+  maker.host.SetOffline(true);
+  expectFetches(0, red, 1);
+  maker.host.SetOffline(false);
+  expectFetches(2, blue, 2);
+  paint(red, 1);
+  expectFetches(2, red, 1);
 }
 
 Engine::Vector3 PlaceOfHero(const GameDataStore& content) {

@@ -155,6 +155,7 @@ Task<> BlockCreator::DoPublish() {
   _block->SetMetadata(_form.title->Text(), _form.category->Text(), _form.subcategory->Text());
   CustomBlockData data;
   data.author = _currentUser->user.guid;
+  data.paintedAt = Engine::DateTime::UtcNow();
   _block->WriteTo(data);
   const auto texture = _block->blockTexture;
   const Task<> upload = CustomTextureUtils::Upload(texture, data.guid, CustomTextureType::Block);

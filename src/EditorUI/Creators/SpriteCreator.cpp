@@ -31,11 +31,12 @@ SpriteCreator::SpriteCreator() {
 
 // ---- The sprite
 
-static Task<bool> FetchSheet(std::shared_ptr<CustomSprite> sprite) {
-  const Task<> loading = StateOf<CustomSpriteLibrary>()->LoadSprites({sprite->data});
+static Task<bool> FetchSheet(CustomSpriteData data) {
+  const auto library = StateOf<CustomSpriteLibrary>();
+  const Task<> loading = library->LoadSprites({data});
   co_await loading;
-  if (sprite->spriteSheet) co_return true;
-  const Task<bool> search = CustomTextureUtils::IsGone(sprite->data.guid, CustomTextureType::Sprite);
+  if (library->GetCustomSprite(data.guid)->spriteSheet) co_return true;
+  const Task<bool> search = CustomTextureUtils::IsGone(data.guid, CustomTextureType::Sprite);
   const bool isGone = co_await search;
   co_return isGone;
 }
@@ -44,7 +45,7 @@ void SpriteCreator::OnStart() {
   _screen->onLeave.Add(*this, [this] { Exit(); });
   const auto known = _customSpriteLibrary->GetCustomSprite(_currentSprite->currentSpriteGuid);
   if (!known || known->spriteSheet) return Open();
-  _screen->FetchAndOpen([known] { return FetchSheet(known); }, [this] { Open(); }).Detach();
+  _screen->FetchAndOpen([data = known->data] { return FetchSheet(data); }, [this] { Open(); }).Detach();
 }
 
 void SpriteCreator::Open() {
@@ -149,6 +150,7 @@ Task<> SpriteCreator::DoPublish() {
   _sprite->SetMetadata(_form.title->Text(), _form.category->Text());
   CustomSpriteData data = _sprite->data;
   data.author = _currentUser->user.guid;
+  data.paintedAt = Engine::DateTime::UtcNow();
   const auto sheet = _sprite->spriteSheet;
   const Task<> upload = CustomTextureUtils::Upload(sheet, data.guid, CustomTextureType::Sprite);
   co_await upload;
