@@ -66,12 +66,13 @@ bool ManipulationController::CanReach() const {
 
 void ManipulationController::SelectAt(const Gesture& tap) {
   // An instance stands there once for each of its colliders.
-  const auto found = editor->raycaster->RayOrSphereCastAllInstances(tap.position);
+  auto found = editor->raycaster->RayOrSphereCastAllInstances(tap.position);
+  const bool isChosen = std::erase(found, _selectedInstance->GetInstance()) > 0;
+  // Who holds the chosen one is about to drag it.
+  if (isChosen && !tap.tap) return;
   if (found.empty() || !CanReach()) return editor->events->onBack();
-  // Taps go round a pile, to the one that was selected longest ago. Who holds one means that in front.
-  Instance& meant = tap.tap ? **std::ranges::min_element(found, {}, LastSelected) : *found.front();
-  // The chosen one stays open: players are about to drag it.
-  if (&meant != _selectedInstance->GetInstance()) _selectedInstance->SetInstance(meant, true);
+  // The one that was selected longest ago: taps go round a pile.
+  _selectedInstance->SetInstance(**std::ranges::min_element(found, {}, LastSelected), true);
 }
 
 // ---- Moving

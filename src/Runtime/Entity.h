@@ -43,7 +43,7 @@ class Entity final : public RuntimeBase, public IDataProvider {
   // A copy with a new GUID, made from the same prototype, in no library. An empty
   // name keeps the old one.
   std::shared_ptr<Entity> Clone(const std::string& newEntityName = "") const;
-  // "Crate_2" for the third copy of a prototype.
+  // "Crate_2" for the third crate.
   static std::string GenerateName(const std::string& entityName, const Entity& prototype,
                                   const EntityLibrary& entities);
 

@@ -247,8 +247,8 @@ TEST(WaysBackTest, ATouchOnAThingOrItsDotMeansThatThing) {
   }
 }
 
-// Players hold a thing to drag it, and children are quick and press long.
-TEST(WaysBackTest, WhatIsOpenStaysSoUnderTheFinger) {
+// Players hold a thing to drag it, and children are quick and press long. A tap closes what it opened.
+TEST(WaysBackTest, WhatIsOpenStaysSoUnderAFingerThatHoldsOrDrags) {
   constexpr struct {
     const char* name;
     float pixels, seconds;
@@ -273,7 +273,7 @@ TEST(WaysBackTest, WhatIsOpenStaysSoUnderTheFinger) {
       game.Run(0.5f);
       const Vector3 before = crate->GetTransform().Position();
       press(*crate, pixels, seconds);
-      EXPECT_EQ(game.Selection().GetInstance(), crate) << name;
+      EXPECT_EQ(game.Selection().GetInstance() == crate, seconds > 0.1f) << name;
       EXPECT_EQ(crate->GetTransform().Position() != before, pixels > 20) << name;
     }
     press(*coin, 0, 0.8f);
