@@ -77,8 +77,10 @@ void WorldPage::OnEnabled() {
 
 void WorldPage::Reload() {
   StopListening();
-  const std::string& world = StateOf<RoomManagerReference>()->Reference()->CurrentWorld()->Guid();
-  editorPage->LoadList(_worldPalette->PieceSets(), _worldPalette->CurrentPieceSetIndex(), world);
+  // None while a friend's deletion of the one that was open is taken in.
+  const auto& world = StateOf<RoomManagerReference>()->Reference()->CurrentWorld();
+  editorPage->LoadList(_worldPalette->PieceSets(), _worldPalette->CurrentPieceSetIndex(),
+                       world ? world->Guid() : "");
   Strip().onSelectionChanged.Add(*this, [this](int index) {
     _worldPalette->SetPieceIndex(index);
     UpdateButtonVisibility();

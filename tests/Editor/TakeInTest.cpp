@@ -492,6 +492,8 @@ TEST_F(TakeInTest, WhoLosesWhatHeHasOpenReadsSoAndBuildsNothing) {
   grid.AddWorld({1, 0}, *game.app.assets.Get<WorldTemplateCollection>()->templates.at(0));
   grid.ChangeToWorld({1, 0});
   game.TapButton("Stone");
+  game.Selection().SetInstance(Spawn("Sign", {2.5f, 0, 0.5f}), true);  // back from it leads to the ground
+  game.Run(0.5f);
   expectTold("A friend has deleted this world.", empty);
   EXPECT_EQ(game.Complaints(), "");
 }
