@@ -205,8 +205,8 @@ class Joining {
       : _keptHere(std::move(keptHere)), _keptThere(std::move(keptThere)), _words(words) {}
 
   // None where it is deleted.
-  std::optional<Value> JoinItem(const std::string& name, const Part& part) const {
-    if (IsMap(part.here) && IsMap(part.stored)) return JoinFields(part);
+  std::optional<Value> JoinItem(const std::string& name, const Part& part, bool isWhole = false) const {
+    if (!isWhole && IsMap(part.here) && IsMap(part.stored)) return JoinFields(part);
     if (part.here && part.stored) return part.IsChangedHere() ? *part.here : *part.stored;
     if (part.here)
       return part.IsChangedHere() || _keptHere.contains(name) ? std::optional(*part.here) : std::nullopt;
@@ -345,13 +345,15 @@ class GameJoining {
                           WithRules(survivors, &Part::IsChangedThere), _context.rules.page);
     GameCopy::Documents documents;
     std::vector<std::shared_ptr<LevelData>> levels;
+    // Of what can't be read, nobody knows the parts.
+    const GameCopy::Keys unread = UnreadKeys(_here, _stored);
     for (const GameCopy::Key& key : AllKeys(_here, _stored)) {
-      auto document = joining.JoinItem(key.second, PartOf(key));
+      auto document = joining.JoinItem(key.second, PartOf(key), unread.contains(key));
       if (!document) continue;
       if (auto level = JoinLevel(key, *document, game.blocks)) levels.push_back(std::move(level));
       documents.emplace(key, std::move(*document));
     }
-    GameDataStore content = ReadContent(documents, UnreadKeys(_here, _stored), std::move(levels));
+    GameDataStore content = ReadContent(documents, unread, std::move(levels));
     _context.rules.Mend(content, _here, _stored);
     return {std::move(game), std::move(content)};
   }

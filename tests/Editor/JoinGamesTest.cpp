@@ -447,5 +447,20 @@ TEST(JoinGamesTest, WhoGoOnWritingALineLeaveNothingOfItBehind) {
   }
 }
 
+// Whoever may build in a draft may store anything there.
+TEST(JoinGamesTest, ARuleThatCannotBeReadGivesWayToWhoWritesInIt) {
+  const auto start = Write("a"), mine = Write("a; mine");
+  GameDataStore damaged = start->content;
+  Engine::Value rule = Engine::ToValue(damaged.rules.at(0));
+  rule["category"] = 5;
+  rule["functions"].AsList()[0]["expressions"] =
+      Engine::Value::List{Engine::Value::Map{{"tokens", Engine::Value::List{Engine::Value::Map()}}}};
+  damaged.unread.push_back({"rules", damaged.rules[0].guid, rule});
+  damaged.rules.clear();
+  const auto stored = std::make_shared<const GameCopy>(start->game, damaged);
+  const KnownDraft joined = JoinGames({start, start, {}}, mine, stored, writing);
+  EXPECT_TRUE(joined.stored->HasSameContent(*mine));
+}
+
 }  // namespace
 }  // namespace Kelbo::JoinGamesTests
