@@ -292,26 +292,29 @@ void EdificeLevelBuilder::BuildColliders() {
 
 // ---- Where a touch means
 
-// In a wall or below tiles nobody would see a thing: it stands before the house.
 std::optional<Vector3> EdificeLevelBuilder::Raycast(Vector2 point, const WorldRaycaster& raycaster) const {
+  return LeaveHouse(raycaster.RaycastFilterLevel(point), point, raycaster);
+}
+
+std::optional<Vector3> EdificeLevelBuilder::RaycastGrid(Vector2 point,
+                                                        const WorldRaycaster& raycaster) const {
+  const auto surface = raycaster.RaycastLevel(point);
+  return LeaveHouse(surface ? std::optional(surface->position) : std::nullopt, point, raycaster);
+}
+
+std::optional<Vector3> EdificeLevelBuilder::LeaveHouse(std::optional<Vector3> place, Vector2 point,
+                                                       const WorldRaycaster& raycaster) const {
   const Vector3 sight = raycaster.GetRay(point).direction, hair = Vector3::Up / 10;
   const Vector3 step = Vector3(-sight.x, 0, -sight.z).Normalized() / 2;  // towards the camera
   const auto kindAt = [this](Vector3 at) { return BlockKind(GetBlock(CalculatePaintCell(at))); };
   const auto isHidden = [&](Vector3 at) {
     return kindAt(at - step + hair) != BlockKind::Air || kindAt(at - hair) == BlockKind::Cottage;
   };
-  auto place = raycaster.RaycastFilterLevel(point);
   while (place && step != Vector3() && isHidden(*place)) {
     const auto ground = raycaster.RaycastLevel(Engine::Ray(*place + step + hair, Vector3::Down));
     place = ground ? std::optional(ground->position) : std::nullopt;
   }
   return place;
-}
-
-std::optional<Vector3> EdificeLevelBuilder::RaycastGrid(Vector2 point,
-                                                        const WorldRaycaster& raycaster) const {
-  const auto surface = raycaster.RaycastLevel(point);
-  return surface ? std::optional(surface->position) : std::nullopt;
 }
 
 std::optional<Vector3> EdificeLevelBuilder::RaycastLevel(Vector2 point,

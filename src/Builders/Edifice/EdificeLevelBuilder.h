@@ -81,6 +81,9 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   Vector3Int Size() const;  // in blocks
   bool IsWritable(Vector3Int cell) const;
   int GetBlock(Vector3Int cell) const;
+  // In a wall or below tiles nobody would see a thing: it stands before the house.
+  std::optional<Engine::Vector3> LeaveHouse(std::optional<Engine::Vector3> place, Engine::Vector2 point,
+                                            const WorldRaycaster& raycaster) const;
 
   void Solve();
   void ApplyBorderConstraints();
