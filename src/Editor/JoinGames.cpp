@@ -245,9 +245,7 @@ class Joining {
   Value JoinPage(const Part& part) const {
     if (part.before && *part.stored == *part.before) return *part.here;
     JoinedLines before(part.before, _words), here(part.here, _words), stored(part.stored, _words);
-    // By a save whose answer was lost.
-    const bool isSaved = !here.AreIn(before, before) && here.AreIn(stored, before);
-    if (isSaved) return *part.stored;
+    if (here.AreSavedIn(stored, before)) return *part.stored;
     JoinedLines::Name(before, here, stored);
     const Joining joining(here.FindUsed(before), stored.FindUsed(before), _words);
     return JoinedLines::Store(

@@ -235,6 +235,12 @@ bool JoinedLines::AreIn(const JoinedLines& others, const JoinedLines& before) co
   });
 }
 
+bool JoinedLines::AreSavedIn(const JoinedLines& stored, const JoinedLines& before) const {
+  const auto isOnlyGoneHere = [&](const Value* old) { return !Has(old) && stored.Has(old); };
+  return !AreIn(before, before) && AreIn(stored, before) &&
+         std::ranges::none_of(before._lines, isOnlyGoneHere);
+}
+
 JoinedLines::ByName JoinedLines::FindNames() const {
   ByName lines;
   for (const Value* line : _lines) lines[NameOf(line)] = line;

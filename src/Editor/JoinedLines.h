@@ -25,9 +25,9 @@ class JoinedLines {
   JoinedLines(const Engine::Value* stored, const PageWords& words);
   JoinedLines(const JoinedLines&) = delete;
 
-  // Whether all of them are there, too, in this order, but for old ones that are gone there. Before they
-  // have names.
-  bool AreIn(const JoinedLines& others, const JoinedLines& before) const;
+  // Whether what is new or gone here is so there, too: by a save whose answer was lost. Before they have
+  // names.
+  bool AreSavedIn(const JoinedLines& stored, const JoinedLines& before) const;
   // Each is called as the one of which it was made. Of one that both have changed, both stay: here it is new.
   static void Name(JoinedLines& before, JoinedLines& here, JoinedLines& stored);
   // Those that new and changed ones can't do without: their results are used there.
@@ -46,6 +46,8 @@ class JoinedLines {
   using ByName = std::unordered_map<std::string, const Engine::Value*>;
 
   bool Has(const Engine::Value* line) const;
+  // In this order, but for old ones that are gone there.
+  bool AreIn(const JoinedLines& others, const JoinedLines& before) const;
   ByName FindNames() const;
   void NameLike(const JoinedLines& before, const std::string& newName);
   void PartFrom(const JoinedLines& others, const JoinedLines& before);

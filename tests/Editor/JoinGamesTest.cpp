@@ -396,6 +396,7 @@ TEST(JoinGamesTest, APageHasTheLinesOfAllWhoWriteIt) {
       {"a line that one changes, and one before it", "a; b; c", "a; B; c", "a; new; b; c", "a; new; B; c"},
       {"a line that both change", "a; b; c", "a; mine; c", "a; theirs; c", "a; mine; theirs; c"},
       {"a line that one deletes and another changes", "a; b; c", "a; c", "a; B; c", "a; B; c"},
+      {"a line that one deletes while both write another", "a; b", "a; wait", "a; b; wait", "a; wait; wait"},
       {"a line that one moves", "a; b; c", "b; c; a", "a; b; new; c", "b; new; c; a"},
       {"a line that both move", "a; b; c; d", "b; a; c; d", "b; c; d; a", "b; a; c; d"},
       {"lines of one block", "if; is it; a; end", "if; is it; a; mine; end", "if; is it; theirs; a; end",
