@@ -162,7 +162,8 @@ void ParameterController::ToggleOverride(const PropertyRule& ability) {
   _selectedInstance->StoreDescriptor();
   if (changed.IsOverriden()) return GiveBack(*before);
   if (before->Value() != changed.Parameter()->Value()) OfferBack(ability, before);
-  // It looks like all others again.
+  // It looks like all others again. Whether it is seen shows only when that value comes by itself.
+  _selectedInstance->GetInstance()->SetOverrides({{ability.Guid(), changed.Parameter()}});
   ApplyProperty(ability);
 }
 

@@ -10,6 +10,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/Slider.h"
+#include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Entity.h"
@@ -201,6 +202,20 @@ TEST(EditorTest, OneThingCanHaveAValueOfItsOwn) {
   game.TapButton("Only this one");
   EXPECT_TRUE(overrides(own).empty());
   EXPECT_EQ(shown(own), shown(other));
+
+  GameEditor& editor = *game.app.scenes.FindFirst<GameEditor>();
+  Instance& slime =
+      editor.SpawnInstance(editor.CreateEntity(*game.app.assets.Get<Entity>("Slime")), On(-3, 0));
+  game.Selection().SetInstance(slime, true);
+  game.Run(0.5f);
+  const auto isSeen = [&] { return slime.Object().GetInChildren<Engine::Visual>(true)->IsEnabled(); };
+  for (const char* button : {"Character", "Visible", "Only this one", "Off"}) {
+    game.TapButton(button);
+    game.Run(0.5f);
+  }
+  EXPECT_FALSE(isSeen());
+  game.TapButton("Only this one");
+  EXPECT_TRUE(isSeen());
   EXPECT_EQ(game.Complaints(), "");
 }
 
