@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 #include <string>
 #include <vector>
@@ -11,6 +12,7 @@
 #include "Editor/EditorParts.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
 #include "Editor/TakeIn.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -66,6 +68,9 @@ class PaintedAnew final : public Engine::Component {
           state.GetProperty<ISpriteProperty>()->GetSpriteValue(state) == guid)
         wearers.push_back(kind);
     }
+    const auto selection = StateOf<SelectedInstanceData>();
+    const auto isSelected = [&](const auto& kind) { return kind->guid == selection->GetEntity().guid; };
+    if (selection->GetInstance() && std::ranges::any_of(wearers, isSelected)) selection->Renew();
     ShowIcons(editor.loader->helpers.spriteGenerator, std::move(wearers)).Detach();
   }
 
