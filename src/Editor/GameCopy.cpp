@@ -163,15 +163,13 @@ GameDataStore ReadContent(const GameCopy::Documents& documents, const GameCopy::
   content.levels = std::move(levels);
   const auto read = [&](Name part, auto& records) {
     for (auto at = documents.lower_bound({std::string(part), ""});
-         at != documents.end() && at->first.first == part; ++at) {
-      if (!unread.contains(at->first)) try {
-          Engine::FromValue(records.emplace_back(), at->second);
-          continue;
-        } catch (const Engine::Error&) {
-          records.pop_back();
-        }
-      content.unread.push_back({at->first.first, at->first.second, at->second});
-    }
+         at != documents.end() && at->first.first == part; ++at)
+      try {
+        Engine::FromValue(records.emplace_back(), at->second);
+      } catch (const Engine::Error&) {
+        records.pop_back();
+        content.unread.push_back({at->first.first, at->first.second, at->second});
+      }
   };
   read(RoomCollection, content.worlds);
   read(EntityCollection, content.entities);

@@ -461,6 +461,7 @@ TEST(JoinGamesTest, ARuleThatCannotBeReadGivesWayToWhoWritesInIt) {
   const auto stored = std::make_shared<const GameCopy>(start->game, damaged);
   const KnownDraft joined = JoinGames({start, start, {}}, mine, stored, writing);
   EXPECT_TRUE(joined.stored->HasSameContent(*mine));
+  EXPECT_EQ(Read({start->game, TakeNews(joined).content}), "a; mine") << "and he goes on writing";
 }
 
 }  // namespace
