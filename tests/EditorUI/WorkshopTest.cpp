@@ -12,6 +12,7 @@
 #include "Database/ThumbnailCache.h"
 #include "Editor/EditorLoader.h"
 #include "Editor/EditorLoaderActions.h"
+#include "Editor/VectorInput.h"
 #include "EditorUI/Workshop/WorkshopCameraManager.h"
 #include "EditorUI/Workshop/WorkshopPanel.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
@@ -19,6 +20,7 @@
 #include "Engine/Core/Json.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/TextField.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -234,6 +236,11 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   };
   Drag(OnScreen({0, 1, 0}), OnScreen({1.1f, 0.6f, 0}));
   expect({1, 0.5f, 0}, {1, 1, 1});
+  Tap(PlaceOf("Numbers button"));
+  Drag(OnScreen({1, 0.5f, 0}), OnScreen({2, 0.5f, 0}));
+  EXPECT_EQ(Find<VectorInput>().fields[0]->Text(), "2") << "the exact number";
+  Drag(OnScreen({2, 0.5f, 0}), OnScreen({1, 0.5f, 0}));
+  Tap(PlaceOf("Numbers button"));
   // Nobody would find it behind the palette.
   Drag(OnScreen({1, 0.5f, 0}), PlaceOf("Ball"));
   expect({1, 0.5f, 0}, {1, 1, 1});

@@ -225,6 +225,10 @@ void ShapeTransformInput::OnCreated() {
   _stage->onSelectionChanged.Add(*this, [this] { Show(Object().IsActive()); });
 }
 
+void ShapeTransformInput::OnUpdate() {
+  if (!Engine::InterfaceSystem::Get().Focused()) Show(true);
+}
+
 void ShapeTransformInput::ToggleInput() { Show(!Object().IsActive()); }
 
 void ShapeTransformInput::Show(bool isShown) {

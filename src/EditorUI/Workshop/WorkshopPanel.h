@@ -71,6 +71,8 @@ class ShapeTransformInput final : public Engine::Component {
   void ToggleInput();
 
   void OnCreated() override;
+  // The shape may be dragged meanwhile.
+  void OnUpdate() override;
 
  private:
   // Only while a shape is selected.
