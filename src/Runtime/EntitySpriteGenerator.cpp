@@ -11,6 +11,7 @@
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/QuadBatch.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/Visual.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
@@ -78,6 +79,9 @@ Task<> EntitySpriteGenerator::GenerateEntitySprite(std::shared_ptr<Entity> entit
 void EntitySpriteGenerator::GenerateEntitySprite(Instance& instance) {
   Entity& entity = instance.GetEntity();
   if (entity.Prototype() && entity.Prototype()->suppressIconGeneration) return;
+  // Of one that alone is invisible, the picture of all would be empty.
+  const auto visuals = instance.Object().AllInChildren<Engine::Visual>();
+  if (!visuals.empty() && std::ranges::none_of(visuals, &Engine::Visual::IsEnabled)) return;
   Engine::Transform& transform = instance.Object().transform;
   const Vector3 scale = transform.LocalScale();
   const Engine::Quaternion rotation = transform.LocalRotation();

@@ -3,6 +3,7 @@
 
 #include "Behaviours/DamageProperties.h"
 #include "Editor/Autosave.h"
+#include "Editor/EditorEvents.h"
 #include "Editor/EditorLoaderActions.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
@@ -216,6 +217,15 @@ TEST(EditorTest, OneThingCanHaveAValueOfItsOwn) {
   EXPECT_FALSE(isSeen());
   game.TapButton("Only this one");
   EXPECT_TRUE(isSeen());
+  game.TapButton("Only this one");
+  game.TapButton("Off");
+  const auto picture = slime.GetEntity().GetIcon();
+  for (int i = 0; i < 2; ++i) {
+    editor.events->onBack();
+    game.Run(0.5f);
+  }
+  EXPECT_FALSE(game.Selection().GetInstance());
+  EXPECT_EQ(slime.GetEntity().GetIcon(), picture) << "of all the others";
   EXPECT_EQ(game.Complaints(), "");
 }
 
