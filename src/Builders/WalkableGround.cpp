@@ -151,7 +151,10 @@ Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 st
     const auto isNear = [&](Vector3 other) {
       return std::hypot(other.x - place.x, other.z - place.z) < room && std::abs(other.y - place.y) < 2;
     };
-    const auto hurts = [&](Vector3 danger) { return Vector3::Distance(danger, place) < 1.5f; };
+    const Vector3 arrival = place - way * PortalLinks::stepBeside;
+    const auto hurts = [&](Vector3 danger) {
+      return Vector3::Distance(danger, place) < 1.5f || Vector3::Distance(danger, arrival) < 1;
+    };
     const bool isTaken = std::ranges::any_of(taken, isNear) || std::ranges::any_of(_dangers, hurts),
                hasRoom = HasRoom(cell, -way, others);
     float cost = 2 * std::abs(Vector3::Dot(place, way) - edge) +

@@ -10,6 +10,7 @@
 #include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Runtime/PortalLinks.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {
@@ -100,6 +101,15 @@ TEST_F(WalkableGroundTest, PortalsOnALineLeaveRoomToJump) {
   const float left = line.CalculatePortalPosition({-1, 0}, start, taken).x;
   EXPECT_GE(left, 2);
   EXPECT_LT(left, 5) << "on the left";
+
+  // Whoever comes out of one lands in no spikes.
+  for (int x = 60; x < 76; ++x) {
+    WalkableGround spiky(road);
+    const Vector3 spikes(float(x), 0, 0);
+    spiky.Avoid(spikes);
+    const Vector3 portal = spiky.CalculatePortalPosition({1, 0}, start, taken);
+    EXPECT_GE(Vector3::Distance(portal - Vector3(PortalLinks::stepBeside, 0, 0), spikes), 1) << x;
+  }
 
   // Where everything is taken, the start stays free.
   std::vector<Vector3> crowd;
