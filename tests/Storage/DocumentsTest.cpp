@@ -95,10 +95,12 @@ TEST(Documents, KeepTheirStoredForm) {
        "position":{"x":1.0,"y":0.0,"z":0.0},"size":{"x":2.0,"y":0.0,"z":0.0},"scale":{"x":3.0,"y":0.0,"z":0.0},
        "rotation":{"x":4.0,"y":0.0,"z":0.0}}]})"},
       {ReadAndWrite<CustomBlockData>,
-       R"({"version":2,"guid":"g","author":"a","title":"t","category":"c","subcategory":"s"})"},
+       R"({"version":2,"guid":"g","author":"a","title":"t","category":"c","subcategory":"s",
+       "paintedAt":{"$time":"2020-01-01T00:00:00Z"}})"},
       {ReadAndWrite<CustomSpriteData>,
        R"({"version":2,"guid":"g","author":"a","title":"t","category":"c","frameCount":3,"anims":[{"version":2,
-       "guid":"g","name":"n","shouldLoop":true,"fps":12,"frames":[2,0,1]}]})"},
+       "guid":"g","name":"n","shouldLoop":true,"fps":12,"frames":[2,0,1]}],
+       "paintedAt":{"$time":"2020-01-01T00:00:00Z"}})"},
   };
   for (const auto& c : cases) EXPECT_EQ(c.readAndWrite(c.json), Json::Write(Json::Parse(c.json)));
 }
