@@ -34,6 +34,8 @@ void InstanceSkinSprite::OnInstanceReloaded() {
   if (auto* cutout = CurrentSkinInstance() ? CurrentSkinInstance()->GetComponent<Cutout>() : nullptr)
     cutout->walks = GetInstance().GetProperty<InstancePropertyControllable>() ||
                     GetInstance().GetProperty<LegacyInstancePhysicsCharacter>();
+  // Its animation begins anew.
+  _shownPlayer = nullptr;
   ShowSprite();
 }
 void InstanceSkinSprite::StartProperty(Game& game) {
