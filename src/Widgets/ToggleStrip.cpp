@@ -66,12 +66,13 @@ void ToggleStrip::AddButton(const Engine::Template& item, const IDataProvider& d
 }
 
 // Lists are made anew, and others may have put something in before it.
-std::string ToggleStrip::ChosenTitle() const {
-  return size_t(_currentSelection) < _titles.size() ? _titles[size_t(_currentSelection)] : "";
+std::optional<std::string> ToggleStrip::ChosenTitle() const {
+  return size_t(_currentSelection) < _titles.size() ? std::optional(_titles[size_t(_currentSelection)])
+                                                    : std::nullopt;
 }
 
 void ToggleStrip::Refill(const Items& items, int chosen, std::string subject) {
-  const std::string before = ChosenTitle();
+  const auto before = ChosenTitle();
   Fill(items);
   if (chosen >= 0 && chosen < int(items.size())) Select(chosen);
   const bool isOther = _subject != subject;

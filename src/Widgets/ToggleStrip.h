@@ -90,7 +90,8 @@ class ToggleStrip : public Engine::Component {
 
  private:
   bool IsReselectable() const;
-  std::string ChosenTitle() const;
+  // None where nothing is chosen, or the strip was closed.
+  std::optional<std::string> ChosenTitle() const;
   Engine::Task<> MoveAfterLayout(int childIndex);
 
   std::vector<Engine::Ref<ZuboButtonBase>> _buttons;

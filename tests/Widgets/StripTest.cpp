@@ -178,6 +178,8 @@ TEST_F(StripTest, ARowThatIsFilledAnewStaysUntilSomethingElseIsChosen) {
   EXPECT_EQ(fill(-1), left) << "it opens again";
   EXPECT_NE(fill(30), place);
   EXPECT_EQ(fill(-1, "slime"), start);
+  list.emplace_back("");
+  EXPECT_NE(fill(31, "slime"), start) << "it has no name";
 }
 
 TEST_F(StripTest, AHiddenStripShowsItsLastChoice) {
