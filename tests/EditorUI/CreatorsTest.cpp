@@ -582,26 +582,40 @@ TEST_F(CreatorsTest, EachCopyHasItsOwnBegunPainting) {
   }
 }
 
+// A sprite and a block that were painted in one colour.
+struct Pictures {
+  explicit Pictures(Player& painter) : maker(painter) {
+    sprite.guid = Engine::NewGuid();
+    block.guid = Engine::NewGuid();
+    sprite.author = block.author = maker.Get<CurrentUser>().user.guid;
+  }
+  void Upload(Color32 color, int frames = 1) {
+    const auto sheet = std::make_shared<Engine::Texture>(16 * frames, 16 * frames, color);
+    const auto faces = std::make_shared<Engine::Texture>(32, 32, color);
+    const auto uploads =
+        Engine::WhenAll(CustomTextureUtils::Upload(sheet, sprite.guid, CustomTextureType::Sprite),
+                        CustomTextureUtils::Upload(faces, block.guid, CustomTextureType::Block));
+    ASSERT_TRUE(maker.RunUntil([&] { return uploads.IsDone(); }));
+    sprite.frameCount = frames * frames;
+  }
+  void Load() {
+    const auto loading = Engine::WhenAll(maker.Get<CustomSpriteLibrary>().LoadSprites({sprite}),
+                                         maker.Get<CustomPieceLibrary>().LoadBlocks({block}));
+    ASSERT_TRUE(maker.RunUntil([&] { return loading.IsDone(); }));
+  }
+
+  Player& maker;
+  CustomSpriteData sprite;
+  CustomBlockData block;
+};
+
 TEST_F(CreatorsTest, APictureThatDidNotComeIsNotPaintedOver) {
   constexpr Color32 red{200, 30, 40, 255};
   Player maker(folder, "maker");
-  auto& sprites = maker.Get<CustomSpriteLibrary>();
-  auto& blocks = maker.Get<CustomPieceLibrary>();
-  CustomSpriteData sprite;
-  CustomBlockData block;
-  sprite.guid = Engine::NewGuid();
-  sprite.frameCount = 1;
-  block.guid = Engine::NewGuid();
-  sprite.author = block.author = maker.Get<CurrentUser>().user.guid;
-  const auto uploads =
-      Engine::WhenAll(CustomTextureUtils::Upload(std::make_shared<Engine::Texture>(16, 16, red), sprite.guid,
-                                                 CustomTextureType::Sprite),
-                      CustomTextureUtils::Upload(std::make_shared<Engine::Texture>(32, 32, red), block.guid,
-                                                 CustomTextureType::Block));
-  ASSERT_TRUE(maker.RunUntil([&] { return uploads.IsDone(); }));
+  Pictures pictures(maker);
+  pictures.Upload(red);
   maker.host.SetOffline(true);
-  const auto loading = Engine::WhenAll(sprites.LoadSprites({sprite}), blocks.LoadBlocks({block}));
-  ASSERT_TRUE(maker.RunUntil([&] { return loading.IsDone(); }));
+  pictures.Load();
 
   const auto open = [&](const char* scene, const std::function<bool()>& isOpen) {
     maker.host.SetOffline(true);
@@ -615,42 +629,32 @@ TEST_F(CreatorsTest, APictureThatDidNotComeIsNotPaintedOver) {
     maker.app.RunFrames(2);
     EXPECT_EQ(maker.At({3, 3}), red);
   };
-  maker.Get<CurrentCustomSprite>().currentSpriteGuid = sprite.guid;
+  maker.Get<CurrentCustomSprite>().currentSpriteGuid = pictures.sprite.guid;
   open(Scenes::SpriteCreator, [&] { return maker.Find<SpriteCreator>().Sprite() != nullptr; });
-  maker.Get<CurrentCustomBlock>().SetCurrentBlockGuid(block.guid, false);
+  maker.Get<CurrentCustomBlock>().SetCurrentBlockGuid(pictures.block.guid, false);
   open(Scenes::BlockCreator, [&] { return maker.Find<BlockCreator>().Block() != nullptr; });
 }
 
 // A game that opens again and again asks for nothing that it has.
 TEST_F(CreatorsTest, APictureIsFetchedAgainWhenItWasPaintedAnew) {
   Player maker(folder, "maker");
-  auto& sprites = maker.Get<CustomSpriteLibrary>();
-  auto& blocks = maker.Get<CustomPieceLibrary>();
-  CustomSpriteData sprite;
-  CustomBlockData block;
-  sprite.guid = Engine::NewGuid();
-  block.guid = Engine::NewGuid();
+  Pictures pictures(maker);
   TrafficStats::Current().track = true;
   const auto paint = [&](Color32 color, int frames) {
-    const auto sheet = std::make_shared<Engine::Texture>(16 * frames, 16 * frames, color);
-    const auto faces = std::make_shared<Engine::Texture>(32, 32, color);
-    const auto uploads =
-        Engine::WhenAll(CustomTextureUtils::Upload(sheet, sprite.guid, CustomTextureType::Sprite),
-                        CustomTextureUtils::Upload(faces, block.guid, CustomTextureType::Block));
-    ASSERT_TRUE(maker.RunUntil([&] { return uploads.IsDone(); }));
-    sprite.frameCount = frames * frames;
-    sprite.paintedAt = block.paintedAt = Engine::DateTime::UtcNow();
+    pictures.Upload(color, frames);
+    pictures.sprite.paintedAt = pictures.block.paintedAt = Engine::DateTime::UtcNow();
   };
   const auto expectFetches = [&](int count, Color32 color, int frames) {
     const int before = TrafficStats::Current().imagesRead;
-    const auto loading = Engine::WhenAll(sprites.LoadSprites({sprite}), blocks.LoadBlocks({block}));
-    ASSERT_TRUE(maker.RunUntil([&] { return loading.IsDone(); }));
+    pictures.Load();
     EXPECT_EQ(TrafficStats::Current().imagesRead, before + count);
-    const auto loaded = sprites.GetCustomSprite(sprite.guid);
+    const auto loaded = maker.Get<CustomSpriteLibrary>().GetCustomSprite(pictures.sprite.guid);
     EXPECT_EQ(loaded->spriteSheet->GetPixel(0, 0), color);
     EXPECT_EQ(loaded->FrameSize(), 16);
     EXPECT_EQ(loaded->TotalFrames(), frames * frames);
-    EXPECT_EQ(blocks.GetCustomBlock(block.guid)->blockTexture->GetPixel(0, 0), color);
+    EXPECT_EQ(
+        maker.Get<CustomPieceLibrary>().GetCustomBlock(pictures.block.guid)->blockTexture->GetPixel(0, 0),
+        color);
   };
   constexpr Color32 red{200, 30, 40, 255}, blue{30, 40, 200, 255};
   paint(red, 1);
