@@ -57,7 +57,8 @@ GameCopy::GameCopy(GameData ofGame, GameDataStore ofContent)
   add(ModelsCollection, content.models);
   for (const auto& level : content.levels)
     documents[{std::string(LevelCollection), level->guid}] = WithoutCells(*level);
-  for (const UnreadRecord& record : content.unread) documents[{record.part, record.guid}] = record.document;
+  for (const UnreadRecord& record : content.unread)
+    documents.try_emplace({record.part, record.guid}, record.document);
   // One that could not be read stays until there is another.
   const ViewData view = content.view.value_or(ViewData());
   const Key place{ViewCollection, ViewGuid};

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "Editor/JoinedOrder.h"
 #include "Storage/CloudCollections.h"
 
 namespace Kelbo {
@@ -55,31 +56,6 @@ struct Items {
   bool areNamed = false;
 };
 
-bool AreOrderedAlike(const Items& one, const Items& other) {
-  std::vector<std::string> common, others;
-  std::ranges::copy_if(one.order, std::back_inserter(common), [&](auto& name) { return other.Find(name); });
-  std::ranges::copy_if(other.order, std::back_inserter(others), [&](auto& name) { return one.Find(name); });
-  return common == others;
-}
-
-// All names, in the first one's order. What only the second one has stands behind the same item as there.
-std::vector<std::string> JoinOrders(const Items& first, const Items& second) {
-  std::unordered_map<std::string, std::vector<std::string>> followers;
-  std::string last;
-  for (const std::string& name : second.order)
-    if (first.Find(name))
-      last = name;
-    else
-      followers[last].push_back(name);
-  std::vector<std::string> all = followers[""];
-  for (const std::string& name : first.order) {
-    all.push_back(name);
-    if (const auto found = followers.find(name); found != followers.end())
-      all.insert(all.end(), found->second.begin(), found->second.end());
-  }
-  return all;
-}
-
 // ---- A part as both know it
 
 // Null where it is missing.
@@ -101,6 +77,7 @@ struct PartItems {
   Part Find(const std::string& name) const {
     return {before.Find(name), here.Find(name), known.Find(name), stored.Find(name)};
   }
+  std::vector<std::string> Order() const { return JoinOrders(before.order, here.order, stored.order); }
   Items before, here, known, stored;
 };
 
@@ -151,15 +128,17 @@ class Survivors {
       const auto isWhole = [](const Value* item) {
         return item && (item->Find("entityGuid") || item->Find("entryRoomGuid"));
       };
-      for (const std::string& name : JoinOrders(items.stored, items.here)) {
+      for (const std::string& name : items.Order()) {
         const Part item = items.Find(name);
         Look(name, item, isWhole(item.here) || isWhole(item.stored));
       }
-    } else if (IsMap(part.here) && IsMap(part.stored)) {
+    } else if (IsMap(part.here) && IsMap(part.stored) && !part.here->Find("tokens")) {
       for (const auto& [field, value] : part.here->AsMap())
         if (const Part inner = part.Find(field); inner.stored) LookInto(inner);
     } else {
-      Speak(part.IsChangedHere() ? *part.here : *part.stored);
+      // Of a line that both have changed, both stay.
+      if (part.IsChangedHere()) Speak(*part.here);
+      if (part.IsChangedThere()) Speak(*part.stored);
     }
   }
 
@@ -201,8 +180,11 @@ class Survivors {
 
 class Joining {
  public:
-  Joining(Names keptHere, Names keptThere, const PageWords& words)
-      : _keptHere(std::move(keptHere)), _keptThere(std::move(keptThere)), _words(words) {}
+  Joining(Names keptHere, Names keptThere, const PageWords& words, LineNames& lineNames)
+      : _keptHere(std::move(keptHere)),
+        _keptThere(std::move(keptThere)),
+        _words(words),
+        _lineNames(lineNames) {}
 
   // None where it is deleted.
   std::optional<Value> JoinItem(const std::string& name, const Part& part, bool isWhole = false) const {
@@ -220,12 +202,13 @@ class Joining {
       const Part inner = part.Find(field);
       const bool isChanged = inner.IsChangedHere();
       const bool areAnyKept = !_keptHere.empty() || !_keptThere.empty();
-      if (isChanged && inner.stored && field == "expressions")
-        joined[field] = JoinPage(inner);
-      else if (inner.stored && (isChanged || areAnyKept) && IsNamedList(inner))
+      if (inner.stored && field == "expressions") {
+        if (isChanged) joined[field] = JoinPage(inner);
+      } else if (inner.stored && (isChanged || areAnyKept) && IsNamedList(inner)) {
         joined[field] = JoinLists(inner);
-      else if (isChanged || !inner.stored)
+      } else if (isChanged || !inner.stored) {
         joined[field] = value;
+      }
     }
     return joined;
   }
@@ -233,27 +216,31 @@ class Joining {
  private:
   Value JoinLists(const Part& part) const {
     const PartItems items(part);
-    const bool isSortedHere = !AreOrderedAlike(items.before, items.here);
-    const auto order =
-        isSortedHere ? JoinOrders(items.here, items.stored) : JoinOrders(items.stored, items.here);
     Value::List joined;
-    for (const std::string& name : order)
+    for (const std::string& name : items.Order())
       if (auto made = JoinItem(name, items.Find(name))) joined.push_back(std::move(*made));
     return joined;
   }
 
   Value JoinPage(const Part& part) const {
     if (part.before && *part.stored == *part.before) return *part.here;
-    JoinedLines before(part.before, _words), here(part.here, _words), stored(part.stored, _words);
-    if (here.AreSavedIn(stored, before)) return *part.stored;
-    JoinedLines::Name(before, here, stored);
-    const Joining joining(here.FindUsed(before), stored.FindUsed(before), _words);
-    return JoinedLines::Store(
-        joining.JoinFields({&before.Page(), &here.Page(), &before.Page(), &stored.Page()}), _words);
+    const auto read = [](const Value* lines) {
+      FunctionData page;
+      if (lines) try {
+          Engine::FromValue(page, Value::Map{{"expressions", *lines}});
+        } catch (const Engine::FormatError&) {
+          page.expressions.clear();  // it was damaged before
+        }
+      return page.expressions;
+    };
+    FunctionData joined;
+    joined.expressions = JoinLines(read(part.before), read(part.here), read(part.stored), _words, _lineNames);
+    return *Engine::ToValue(joined).Find("expressions");
   }
 
   Names _keptHere, _keptThere;  // though the other one has deleted them
   const PageWords& _words;
+  LineNames& _lineNames;
 };
 
 // ---- Cells
@@ -328,19 +315,20 @@ GameCopy::Keys UnreadKeys(const GameCopy& one, const GameCopy& other) {
 class GameJoining {
  public:
   GameJoining(const GameCopy& before, const GameCopy& here, const KnownDraft& known, const GameCopy& stored,
-              const JoinContext& context)
+              const JoinContext& context, LineNames& lineNames)
       : _before(before),
         _here(here),
         _known(*known.stored),
         _stored(stored),
         _unseen(known.news),
-        _context(context) {}
+        _context(context),
+        _lineNames(lineNames) {}
 
   GameCopy Join() {
     GameData game = JoinWords();
     const Names survivors = FindSurvivors();
     const Joining joining(WithRules(survivors, &Part::IsChangedHere),
-                          WithRules(survivors, &Part::IsChangedThere), _context.rules.page);
+                          WithRules(survivors, &Part::IsChangedThere), _context.rules.page, _lineNames);
     GameCopy::Documents documents;
     std::vector<std::shared_ptr<LevelData>> levels;
     // Of what can't be read, nobody knows the parts.
@@ -386,7 +374,7 @@ class GameJoining {
   GameData JoinWords() const {
     const Part words{&_before.words, &_here.words, &_known.words, &_stored.words};
     GameData game = _stored.game;
-    Engine::FromValue(game, Joining({}, {}, _context.rules.page).JoinFields(words));
+    Engine::FromValue(game, Joining({}, {}, _context.rules.page, _lineNames).JoinFields(words));
     game.blocks = AddNew(_stored.game.blocks, _here.game.blocks);
     game.sprites = AddNew(_stored.game.sprites, _here.game.sprites);
     return game;
@@ -423,13 +411,14 @@ class GameJoining {
   const GameCopy &_before, &_here, &_known, &_stored;
   const GameCopy::Keys& _unseen;
   const JoinContext& _context;
+  LineNames& _lineNames;
 };
 
 }  // namespace
 
 KnownDraft JoinGames(const KnownDraft& known, KnownDraft::Copy here, KnownDraft::Copy stored,
                      const JoinContext& context) {
-  KnownDraft joined{here, stored, known.savedAt, true, known.news, known.hasNewWords};
+  KnownDraft joined{here, stored, known.savedAt, true, known.news, known.hasNewWords, known.lineNames};
   // The editor may have made some when the game opened, as did those of the others.
   const auto doubles = context.rules.FindDoubles(*known.here, *here, *stored);
   if (!doubles.empty() || !here->IsSame(*known.here)) {
@@ -441,7 +430,7 @@ KnownDraft JoinGames(const KnownDraft& known, KnownDraft::Copy here, KnownDraft:
       return std::make_shared<const GameCopy>(context.rules.FitBlocks(*copy, blocks));
     };
     const auto before = translate(known.here), own = translate(here);
-    GameJoining joining(*before, *own, known, *stored, context);
+    GameJoining joining(*before, *own, known, *stored, context, joined.lineNames);
     joined.stored = std::make_shared<const GameCopy>(joining.Join());
     joined.news.merge(own->FindDifferences(*here));
     joined.news.merge(here->FindDifferences(*known.here));  // something else may have become of it
@@ -475,6 +464,8 @@ KnownDraft AfterNews(const KnownDraft& known, KnownDraft::Copy here, const GameC
   std::erase_if(after.news, [&](const GameCopy::Key& key) {
     return here->HasSame(key, joined) || !here->HasSame(key, *known.here);
   });
+  // What others have damaged can't be shown.
+  for (const UnreadRecord& record : joined.content.unread) after.news.erase({record.part, record.guid});
   // Sprites are listed anew with each copy.
   const auto isNew = [](const auto& word) { return word.first != "sprites"; };
   after.hasNewWords = known.hasNewWords && here->words == known.here->words &&

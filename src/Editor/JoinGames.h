@@ -20,6 +20,7 @@ struct KnownDraft {
   // What others have changed, and what is still older here.
   GameCopy::Keys news;
   bool hasNewWords = false;
+  LineNames lineNames;  // of those that the editor still calls otherwise
 
   bool HasNews() const { return hasNewWords || !news.empty(); }
 };

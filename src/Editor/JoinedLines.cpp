@@ -1,10 +1,15 @@
 #include "Editor/JoinedLines.h"
 
 #include <algorithm>
-#include <ranges>
-#include <unordered_map>
+#include <map>
+#include <unordered_set>
 
+#include "Editor/JoinedOrder.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Foundation/StatefulObject.h"
 #include "RuleSystem/EvaluationContext.h"
+#include "RuleSystem/Token.h"
+#include "RuleSystem/TokenDefinition.h"
 
 namespace Kelbo {
 
@@ -12,314 +17,297 @@ using Engine::Value;
 
 namespace {
 
-using Lines = std::vector<Value*>;
+using Lines = std::vector<ExpressionData>;
+using Names = std::vector<std::string>;
 
-constexpr size_t None = size_t(-1);
+// ---- A page
 
-const std::string& NameOf(const Value* line) { return line->Find("id")->AsText(); }
-
-// ---- Blocks
-
-bool StartsWith(const Value& line, const std::string& word) {
-  const Value::List& tokens = line.Find("tokens")->AsList();
-  return !tokens.empty() && tokens[0].Find("guid")->AsText() == word;
-}
-
-// A block is its condition, with the word before it and with what stands in it. As in `FunctionParser`,
-// the words of those that nest too deeply are lines.
-Value::List Nest(const Value::List& lines, size_t& next, int depth, const PageWords& words) {
-  const auto isAt = [&](const std::string& word) {
-    return next < lines.size() && StartsWith(lines[next], word);
-  };
-  Value::List nested;
-  while (next < lines.size() && !(depth > 0 && (isAt(words.elseWord) || isAt(words.endWord)))) {
-    const bool isBlock = depth < RuleLimits::nesting && (isAt(words.ifWord) || isAt(words.whileWord));
-    Value line = Value::Map{{"id", ""}};
-    if (isBlock) line["block"] = lines[next++];
-    line["line"] = next < lines.size() ? lines[next++] : Value::Map{{"tokens", Value::List()}};
-    if (isBlock) {
-      line["lines"] = Nest(lines, next, depth + 1, words);
-      const bool hasElse = isAt(words.elseWord);
-      line["else"] = hasElse ? Nest(lines, ++next, depth + 1, words) : Value::List();
-      ++next;
-    }
-    nested.push_back(std::move(line));
-  }
-  return nested;
-}
-
-void Flatten(const Value::List& nested, const PageWords& words, Value::List& lines) {
-  const auto add = [&](const std::string& word) {
-    lines.push_back(Value::Map{{"tokens", Value::List{Value::Map{{"guid", word}}}}});
-  };
-  for (const Value& line : nested) {
-    const Value* block = line.Find("block");
-    if (block) lines.push_back(*block);
-    lines.push_back(*line.Find("line"));
-    if (!block) continue;
-    Flatten(line.Find("lines")->AsList(), words, lines);
-    const Value::List& otherwise = line.Find("else")->AsList();
-    if (!otherwise.empty()) add(words.elseWord);
-    Flatten(otherwise, words, lines);
-    add(words.endWord);
-  }
-}
-
-void Collect(Value& block, Lines& lines) {
-  for (const char* branch : {"lines", "else"})
-    if (Value* list = block.Find(branch))
-      for (Value& line : list->AsList()) {
-        lines.push_back(&line);
-        Collect(line, lines);
-      }
-}
-
-// The list in which a line stands: the place of its block, and which branch of it.
-struct Spot {
-  size_t block = None;
+// A list of lines: those of the page itself, or of a block.
+struct Branch {
+  std::string block;
   bool isElse = false;
+  auto operator<=>(const Branch&) const = default;
 };
 
-std::vector<Spot> FindSpots(const Lines& lines) {
-  std::unordered_map<const Value*, Spot> spots;
-  for (size_t i = 0; i < lines.size(); ++i)
-    for (const char* branch : {"lines", "else"})
-      if (const Value* list = lines[i]->Find(branch))
-        for (const Value& line : list->AsList()) spots[&line] = {i, branch[0] == 'e'};
-  std::vector<Spot> found;
-  for (const Value* line : lines) found.push_back(spots[line]);
-  return found;
-}
+struct Line {
+  std::string id, idHere;  // among all who write; in the page as it was read
+  Branch branch;
+  const TokenData* block;  // the word before a condition
+  ExpressionData text;     // names the lines whose results it uses, since their numbers change
+  bool isChanged = false;
 
-// ---- Lines that use the results of others
+  bool IsSame(const Line& other) const {
+    return block == other.block &&
+           std::ranges::equal(text.tokens, other.text.tokens, [](const TokenData& a, const TokenData& b) {
+             return a.guid == b.guid && a.value == b.value;
+           });
+  }
+};
+
+struct Page {
+  std::vector<Line> lines;
+  std::unordered_map<std::string, size_t> places;
+  std::map<Branch, Names> branches;
+
+  const Line* Find(const std::string& id) const {
+    const auto found = places.find(id);
+    return found == places.end() ? nullptr : &lines[found->second];
+  }
+};
 
 template <class Call>
-void ForEachUse(Value& line, const PageWords& words, const Call& call) {
-  for (Value& token : line.Find("line")->Find("tokens")->AsList()) {
-    Value* value = token.Find("guid")->AsText() == words.result ? token.Find("value") : nullptr;
-    Value* result = value ? value->Find("_actionIndex") : nullptr;
-    if (result) call(*result);
+void ForEachUse(ExpressionData& line, const PageWords& words, const Call& call) {
+  for (TokenData& word : line.tokens)
+    if (Value* result = word.guid == words.result ? word.value.Find("_actionIndex") : nullptr) call(*result);
+}
+
+// As `FunctionParser` does: the words of blocks that nest too deeply are lines.
+Page Read(Lines stored, const PageWords& words) {
+  AddIds(stored);
+  Page page;
+  Names results;
+  struct Open {
+    Branch branch;
+    bool mayHaveElse = false;
+  };
+  std::vector<Open> open(1);
+  for (size_t next = 0; next < stored.size(); ++next) {
+    const auto isAt = [&](const TokenData& word) {
+      return !stored[next].tokens.empty() && stored[next].tokens[0].guid == word.guid;
+    };
+    if (open.size() > 1 && isAt(words.endWord)) {
+      open.pop_back();
+    } else if (open.back().mayHaveElse && isAt(words.elseWord)) {
+      open.back() = {{open.back().branch.block, true}};
+    } else {
+      const bool hasRoom = open.size() <= size_t(RuleLimits::nesting);
+      const TokenData* block = nullptr;
+      for (const TokenData* word : {&words.ifWord, &words.whileWord})
+        if (hasRoom && isAt(*word)) block = word;
+      if (block && ++next == stored.size()) stored.emplace_back();
+      std::string id = stored[next].id;
+      while (id.empty() || page.places.contains(id)) id += "'";  // damaged
+      page.places[id] = page.lines.size();
+      page.lines.push_back({id, id, open.back().branch, block, std::move(stored[next])});
+      if (block)
+        open.push_back({{id}, block == &words.ifWord});
+      else
+        results.push_back(id);
+    }
   }
+  for (Line& line : page.lines)
+    ForEachUse(line.text, words, [&](Value& result) {
+      const bool isSound = result.GetKind() == Value::Kind::Int && size_t(result.AsInt()) < results.size();
+      if (isSound) result = results[size_t(result.AsInt())];
+    });
+  return page;
 }
 
-// Conditions have none.
-Lines FindResults(const Lines& lines) {
-  Lines results;
-  std::ranges::copy_if(lines, std::back_inserter(results),
-                       [](const Value* line) { return !line->Find("block"); });
-  return results;
-}
+// ---- The joined page
 
-// ---- Which line was made of which
-
-bool AreOfOneKind(const Value& one, const Value& other) {
-  const Value *a = one.Find("block"), *b = other.Find("block");
-  return a && b ? *a == *b : a == b;
-}
-bool AreSame(const Value* one, const Value* other) {
-  return *one->Find("line") == *other->Find("line") && AreOfOneKind(*one, *other);
-}
-
-// Nobody writes thousands of lines between two saves.
-bool AreTooMany(size_t lines, size_t others) { return lines * others > 4'000'000; }
-
-// Finds for each line the place of the one of which it was made.
-class Origins {
+class PageJoining {
  public:
-  Origins(const Lines& before, const Lines& now)
-      : places(now.size(), None),
-        _before(before),
-        _now(now),
-        _spotsBefore(FindSpots(before)),
-        _spots(FindSpots(now)),
-        _isFound(before.size()) {
-    size_t start = 0, end = before.size(), nowEnd = now.size();
-    for (; start < end && start < nowEnd && AreSame(before[start], now[start]); ++start) Found(start, start);
-    while (start < end && start < nowEnd && AreSame(before[end - 1], now[nowEnd - 1])) Found(--end, --nowEnd);
-    if (AreTooMany(end - start, nowEnd - start)) return;
-    FindInOrder(start, end, nowEnd);
-    FindBlocksWithOtherConditions();
-    // What has gone into another block is new there.
-    for (size_t i = 0; i < now.size(); ++i)
-      if (places[i] != None && !AreInSameList(places[i], i)) _isFound[std::exchange(places[i], None)] = false;
-    const std::vector<size_t> inOrder = places;
-    FindMoved(start, end, nowEnd);
-    // The last line of which nothing is left, before the next one that stays: it was changed.
-    for (size_t i = nowEnd, last = end; i-- > start;)
-      if (inOrder[i] != None)
-        last = inOrder[i];
-      else if (last > start && CanBe(last - 1, i) && AreInSameList(last - 1, i))
-        Found(--last, i);
-  }
+  PageJoining(Page before, Page here, Page stored, const PageWords& words, LineNames& names)
+      : _before(std::move(before)),
+        _here(std::move(here)),
+        _stored(std::move(stored)),
+        _words(words),
+        _names(names) {}
 
-  std::vector<size_t> places;
+  Lines Join() {
+    Recall();
+    for (Page* page : {&_here, &_stored})
+      for (Line& line : page->lines) {
+        const Line* old = _before.Find(line.id);
+        line.isChanged = !old || !line.IsSame(*old);
+      }
+    Part();
+    FindBranches();
+    FindSurvivors();
+    Write({});
+    for (ExpressionData& line : _joined)
+      ForEachUse(line, _words, [&](Value& result) {
+        if (result.GetKind() != Value::Kind::Text) return;
+        const auto number = _numbers.find(result.AsText());
+        result = number == _numbers.end() ? -1 : number->second;
+      });
+    DropIds(_joined);
+    return std::move(_joined);
+  }
 
  private:
-  void Found(size_t place, size_t line) {
-    places[line] = place;
-    _isFound[place] = true;
+  // Where the lines that it uses, and the block around it, are called in another way.
+  Line Rename(Line line, const LineNames& names) const {
+    const auto nameOf = [&](const std::string& id) {
+      const auto found = names.find(id);
+      return found == names.end() ? id : found->second;
+    };
+    line.branch.block = nameOf(line.branch.block);
+    ForEachUse(line.text, _words, [&](Value& result) {
+      if (result.GetKind() == Value::Kind::Text) result = nameOf(result.AsText());
+    });
+    return line;
   }
-  bool CanBe(size_t place, size_t line) const {
-    return places[line] == None && !_isFound[place] && AreOfOneKind(*_before[place], *_now[line]);
-  }
-  bool AreInSameList(size_t place, size_t line) const {
-    const Spot &before = _spotsBefore[place], &now = _spots[line];
-    if (before.block == None || now.block == None) return before.block == now.block;
-    return before.isElse == now.isElse && before.block == places[now.block];
-  }
-
-  // As many as there can be.
-  void FindInOrder(size_t start, size_t end, size_t nowEnd) {
-    const size_t width = nowEnd - start + 1;
-    std::vector<int> most((end - start + 1) * width);
-    const auto count = [&](size_t i, size_t j) -> int& { return most[(i - start) * width + j - start]; };
-    for (size_t i = end; i-- > start;)
-      for (size_t j = nowEnd; j-- > start;)
-        count(i, j) = AreSame(_before[i], _now[j]) ? count(i + 1, j + 1) + 1
-                                                   : std::max(count(i + 1, j), count(i, j + 1));
-    for (size_t i = start, j = start; i < end && j < nowEnd;)
-      if (AreSame(_before[i], _now[j]))
-        Found(i++, j++);
-      else
-        ++(count(i + 1, j) >= count(i, j + 1) ? i : j);
+  static void SetId(Page& page, Line& line, const std::string& id) {
+    page.places.erase(line.id);
+    page.places[id] = size_t(&line - page.lines.data());
+    line.id = id;
   }
 
-  void FindMoved(size_t start, size_t end, size_t nowEnd) {
-    for (size_t line = start; line < nowEnd; ++line)
-      for (size_t i = start; i < end && places[line] == None; ++i)
-        if (!_isFound[i] && AreSame(_before[i], _now[line]) && AreInSameList(i, line)) Found(i, line);
+  // What has become a new line in an earlier save is that one, until the editor has taken it in.
+  void Recall() {
+    LineNames known;
+    for (const Line& line : _before.lines) {
+      const auto name = _names.find(line.id);
+      if (name == _names.end()) continue;
+      if (_before.Find(name->second))
+        _names.erase(name);
+      else if (_stored.Find(name->second))
+        known.insert(*name);
+    }
+    for (Page* page : {&_before, &_here})
+      for (Line& line : page->lines) {
+        line = Rename(std::move(line), known);
+        if (const auto name = known.find(line.id); name != known.end()) SetId(*page, line, name->second);
+      }
   }
 
-  // By what stands in them, from the inside.
-  void FindBlocksWithOtherConditions() {
-    for (size_t i = _now.size(); i-- > 0;) {
-      const size_t place = places[i] == None ? None : _spotsBefore[places[i]].block, block = _spots[i].block;
-      if (place != None && block != None && CanBe(place, block)) Found(place, block);
+  // A line that both have changed becomes a new one here, with all that stands in it.
+  void Part() {
+    LineNames parted;
+    for (Line& line : _here.lines) {
+      const Line* there = _stored.Find(line.id);
+      if (!there) continue;
+      const Line renamed = Rename(line, parted);
+      const bool isOfBoth = line.isChanged && there->isChanged && !renamed.IsSame(*there);
+      if (!isOfBoth && !parted.contains(line.branch.block)) continue;
+      std::string id = line.id;
+      do id += "'";
+      while (IsTaken(id, renamed));
+      parted[line.id] = _names[line.idHere] = id;
+      SetId(_here, line, id);
+      line.isChanged = true;
+    }
+    for (Line& line : _here.lines) line = Rename(std::move(line), parted);
+  }
+  // Not by itself: it may be saved already, by a save whose answer was lost.
+  bool IsTaken(const std::string& id, const Line& line) const {
+    const Line* there = _stored.Find(id);
+    return _before.Find(id) || _here.Find(id) || (there && !there->IsSame(line));
+  }
+
+  // As it was changed here, or else as others have it. Null where nobody has it any more.
+  const Line* Find(const std::string& id) const {
+    const Line *here = _here.Find(id), *there = _stored.Find(id);
+    return here && (here->isChanged || !there) ? here : there;
+  }
+  bool IsInBoth(const std::string& id) const { return _here.Find(id) && _stored.Find(id); }
+
+  void FindBranches() {
+    for (Page* page : {&_before, &_stored, &_here})
+      for (const Line& line : page->lines) {
+        page->branches[line.branch].push_back(line.id);
+        _branches[line.id] = line.branch;
+      }
+    for (const Line& line : _stored.lines) {
+      const Line *old = _before.Find(line.id), *here = _here.Find(line.id);
+      const bool isMovedThere = old && here && here->branch == old->branch && line.branch != old->branch;
+      if (isMovedThere && !IsInside(line.branch.block, line.id)) _branches[line.id] = line.branch;
+    }
+  }
+  // Two may have put two blocks into each other.
+  bool IsInside(std::string id, const std::string& block) const {
+    while (!id.empty() && id != block) id = _branches.at(id).block;
+    return !id.empty();
+  }
+
+  // What only one has stays if it is new or changed, with what it needs: the lines that it uses, and the
+  // block around it.
+  void FindSurvivors() {
+    Names found;
+    const auto keep = [&](const std::string& id) {
+      if (Find(id) && _kept.insert(id).second) found.push_back(id);
+    };
+    for (const Page* page : {&_stored, &_here})
+      for (const Line& line : page->lines)
+        if (line.isChanged || IsInBoth(line.id)) keep(line.id);
+    while (!found.empty()) {
+      const std::string id = std::move(found.back());
+      found.pop_back();
+      ExpressionData text = Find(id)->text;
+      ForEachUse(text, _words, [&](const Value& result) {
+        if (result.GetKind() == Value::Kind::Text) keep(result.AsText());
+      });
+      keep(_branches.at(id).block);
+      // A block that one has deleted comes back as it was.
+      if (IsInBoth(id) || !_before.Find(id)) continue;
+      for (const Page* page : {&_stored, &_here})
+        for (const bool isElse : {false, true})
+          if (const auto lines = page->branches.find({id, isElse}); lines != page->branches.end())
+            std::ranges::for_each(lines->second, keep);
     }
   }
 
-  const Lines &_before, &_now;
-  const std::vector<Spot> _spotsBefore, _spots;
-  std::vector<bool> _isFound;
+  // For a line that has gone into a block, that one stands there.
+  Names FindNames(const Page& page, const Branch& branch) const {
+    Names names;
+    std::unordered_set<std::string> known{""};
+    const auto lines = page.branches.find(branch);
+    if (lines == page.branches.end()) return names;
+    for (std::string id : lines->second) {
+      while (!id.empty() && _branches.at(id) != branch) id = _branches.at(id).block;
+      if (known.insert(id).second) names.push_back(id);
+    }
+    return names;
+  }
+
+  void Write(const Branch& branch) {
+    const auto add = [this](const TokenData& word) { _joined.emplace_back().tokens = {word}; };
+    const Names before = FindNames(_before, branch), here = FindNames(_here, branch);
+    for (const std::string& id : JoinOrders(before, here, FindNames(_stored, branch))) {
+      if (!_kept.contains(id)) continue;
+      const Line& line = *Find(id);
+      if (line.block) add(*line.block);
+      _joined.push_back(line.text);
+      _joined.back().id = id;
+      if (!line.block) {
+        _numbers.emplace(id, int(_numbers.size()));
+        continue;
+      }
+      Write({id});
+      add(_words.elseWord);
+      const size_t size = _joined.size();
+      Write({id, true});
+      if (_joined.size() == size) _joined.pop_back();
+      add(_words.endWord);
+    }
+  }
+
+  Page _before, _here, _stored;
+  const PageWords& _words;
+  LineNames& _names;
+
+  std::unordered_map<std::string, Branch> _branches;
+  std::unordered_set<std::string> _kept;
+  Lines _joined;
+  std::unordered_map<std::string, int> _numbers;  // of results
 };
 
 }  // namespace
 
-// ---- A page
-
-JoinedLines::JoinedLines(const Value* stored, const PageWords& words) {
-  size_t next = 0;
-  _page["lines"] = stored ? Nest(stored->AsList(), next, 0, words) : Value::List();
-  Collect(_page, _lines);
-  for (Value* line : _lines)
-    ForEachUse(*line, words, [&](Value& result) {
-      if (result.GetKind() != Value::Kind::Int) return;  // damaged
-      _uses.push_back({line, &result, size_t(result.AsInt())});
-      result = nullptr;
-    });
+PageWords PageWords::Get() {
+  const auto write = [](const char* name) {
+    TokenData word;
+    std::static_pointer_cast<Token>(Assets().Get<TokenDefinition>(name)->CreateToken())->WriteTo(word);
+    return word;
+  };
+  return {write("IfTokenDefinition"), write("WhileTokenDefinition"), write("ConsumableTokenDefinition.Else"),
+          write("ConsumableTokenDefinition.End"), write("GetActionResultTokenDefinition").guid};
 }
 
-bool JoinedLines::Has(const Value* line) const {
-  return std::ranges::any_of(_lines, [&](const Value* each) { return AreSame(line, each); });
-}
-
-bool JoinedLines::AreIn(const JoinedLines& others, const JoinedLines& before) const {
-  if (AreTooMany(_lines.size(), others._lines.size())) return false;
-  auto next = others._lines.begin();
-  return std::ranges::all_of(_lines, [&](const Value* line) {
-    const auto found =
-        std::find_if(next, others._lines.end(), [&](const Value* each) { return AreSame(line, each); });
-    if (found == others._lines.end()) return before.Has(line) && !others.Has(line);
-    next = found + 1;
-    return true;
-  });
-}
-
-bool JoinedLines::AreSavedIn(const JoinedLines& stored, const JoinedLines& before) const {
-  const auto isOnlyGoneHere = [&](const Value* old) { return !Has(old) && stored.Has(old); };
-  return !AreIn(before, before) && AreIn(stored, before) &&
-         std::ranges::none_of(before._lines, isOnlyGoneHere);
-}
-
-JoinedLines::ByName JoinedLines::FindNames() const {
-  ByName lines;
-  for (const Value* line : _lines) lines[NameOf(line)] = line;
-  return lines;
-}
-
-void JoinedLines::Name(JoinedLines& before, JoinedLines& here, JoinedLines& stored) {
-  before.NameLike(before, "");
-  stored.NameLike(before, "stored ");
-  here.NameLike(before, "here ");
-  here.PartFrom(stored, before);
-  for (JoinedLines* each : {&before, &here, &stored}) each->NameResults();
-}
-
-void JoinedLines::NameLike(const JoinedLines& before, const std::string& newName) {
-  const std::vector<size_t> places = Origins(before._lines, _lines).places;
-  for (size_t i = 0; i < _lines.size(); ++i)
-    (*_lines[i])["id"] = places[i] == None ? newName + std::to_string(i) : std::to_string(places[i]);
-}
-
-// A block with all that stands in it.
-void JoinedLines::PartFrom(const JoinedLines& others, const JoinedLines& before) {
-  const ByName theirs = others.FindNames(), old = before.FindNames();
-  const std::vector<Spot> spots = FindSpots(_lines);
-  std::vector<bool> isNew;
-  for (Value* line : _lines) {
-    const std::string name = NameOf(line);
-    const auto known = old.find(name), other = theirs.find(name);
-    const bool isOfBoth = known != old.end() && other != theirs.end() && !AreSame(line, known->second) &&
-                          !AreSame(other->second, known->second) && !AreSame(line, other->second);
-    const size_t block = spots[isNew.size()].block;
-    isNew.push_back(isOfBoth || (block != None && isNew[block]));
-    if (isNew.back()) (*line)["id"] = "own " + name;
-  }
-}
-
-// By their numbers, a new line would change all those that use a later one.
-void JoinedLines::NameResults() {
-  const Lines results = FindResults(_lines);
-  for (const Use& use : _uses)
-    if (use.number < results.size())
-      *use.result = NameOf(results[use.number]);
-    else
-      *use.result = use.number;
-}
-
-JoinedLines::Names JoinedLines::FindUsed(const JoinedLines& before) const {
-  const ByName known = before.FindNames();
-  Names used;
-  // A line uses earlier ones.
-  for (const Use& use : _uses | std::views::reverse) {
-    const auto old = known.find(NameOf(use.line));
-    const bool isNews = old == known.end() || !AreSame(old->second, use.line);
-    if ((isNews || used.contains(NameOf(use.line))) && use.result->GetKind() == Value::Kind::Text)
-      used.insert(use.result->AsText());
-  }
-  // With the blocks around them.
-  const std::vector<Spot> spots = FindSpots(_lines);
-  for (size_t i = _lines.size(); i-- > 0;)
-    if (spots[i].block != None && used.contains(NameOf(_lines[i])))
-      used.insert(NameOf(_lines[spots[i].block]));
-  return used;
-}
-
-Value::List JoinedLines::Store(Value page, const PageWords& words) {
-  Lines lines;
-  Collect(page, lines);
-  std::unordered_map<std::string, int> numbers;
-  int next = 0;
-  for (const Value* line : FindResults(lines)) numbers.emplace(NameOf(line), next++);
-  for (Value* line : lines)
-    ForEachUse(*line, words, [&](Value& result) {
-      if (result.GetKind() != Value::Kind::Text) return;
-      const auto found = numbers.find(result.AsText());
-      result = found == numbers.end() ? -1 : found->second;
-    });
-  Value::List stored;
-  Flatten(page.Find("lines")->AsList(), words, stored);
-  return stored;
+Lines JoinLines(const Lines& before, const Lines& here, const Lines& stored, const PageWords& words,
+                LineNames& names) {
+  return PageJoining(Read(before, words), Read(here, words), Read(stored, words), words, names).Join();
 }
 
 }  // namespace Kelbo

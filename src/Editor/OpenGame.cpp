@@ -52,11 +52,8 @@ std::shared_ptr<const JoinContext> MakeContext(const RuntimeLibrary& library) {
                   Assets().Get<PropertyTagPortal>()->guid};
   for (const char* control : {"UIJoystickControl", "UIJumpButton", "UIAttackButton"})
     rules.single.insert(EntitySettings::FindKind(control)->guid);
-  const auto word = [](const char* name) { return Assets().Get<TokenDefinition>(name)->guid; };
-  rules.block = word("BlockTypeTokenDefinition");
-  rules.page = {word("IfTokenDefinition"), word("WhileTokenDefinition"),
-                word("ConsumableTokenDefinition.Else"), word("ConsumableTokenDefinition.End"),
-                word("GetActionResultTokenDefinition")};
+  rules.block = Assets().Get<TokenDefinition>("BlockTypeTokenDefinition")->guid;
+  rules.page = PageWords::Get();
   return std::make_shared<const JoinContext>(JoinContext{types, std::move(rules)});
 }
 

@@ -134,6 +134,13 @@ class Taking {
       }
     }
     _library.unread = _joined.content.unread;
+    // What others have damaged stays sound here.
+    std::erase_if(_library.unread, [this](const UnreadRecord& record) {
+      return _here.Find({record.part, record.guid}) &&
+             std::ranges::none_of(_here.content.unread, [&](const UnreadRecord& old) {
+               return old.part == record.part && old.guid == record.guid;
+             });
+    });
   }
 
   // The objects are there from now on, and are read later. `take` tells of each that it differs.

@@ -66,17 +66,17 @@ void Function::UpdateCallTokens(const Callables& callables) {
 }
 
 std::shared_ptr<Function> Function::Clone(RuntimeLibrary& library) const {
-  FunctionData data;
-  WriteTo(data);
   auto copy = std::make_shared<Function>();
-  copy->ReadFrom(data, library);
-  copy->id.clear();
+  for (const auto& segment : segments.list)
+    copy->segments.AddSegment(library.functionParser->CloneSegment(*segment, library));
   return copy;
 }
 
 void Function::ReadFrom(const FunctionData& data, RuntimeLibrary& library) {
   id = data.id;
-  segments.list = library.functionParser->Parse(data, library);
+  FunctionData page = data;
+  AddIds(page.expressions);
+  segments.list = library.functionParser->Parse(page, library);
 }
 
 void Function::WriteTo(FunctionData& data) const {
@@ -85,6 +85,7 @@ void Function::WriteTo(FunctionData& data) const {
   for (const auto& segment : segments.list)
     for (Expression& line : segment->Serialize()) lines.push_back(std::move(line));
   StorageHelper::WriteToData(lines, data.expressions);
+  DropIds(data.expressions);
 }
 
 // ---- Pages that others call

@@ -14,11 +14,8 @@ SegmentList OneEmptyLine() {
   return segments;
 }
 
-// The line after a block's first marker.
-Expression ParseLine(FunctionParser& parser) {
-  Expression line;
+void ParseLine(FunctionParser& parser, Expression& line) {
   line.ReadFrom(parser.ConsumeExpression(), parser.Library());
-  return line;
 }
 
 // Up to one of the markers, or to the end of a page whose last blocks are not closed.
@@ -46,7 +43,7 @@ SegmentPtr LineSegmentFactory::CreateNew() const { return std::make_shared<LineS
 
 SegmentPtr LineSegmentFactory::Parse(FunctionParser& parser) const {
   auto segment = std::make_shared<LineSegment>();
-  segment->expression = ParseLine(parser);
+  ParseLine(parser, segment->expression);
   return segment;
 }
 
@@ -59,7 +56,7 @@ bool ConditionSegmentFactory::CanParse(const TokenData& first) const { return fi
 SegmentPtr ConditionSegmentFactory::Parse(FunctionParser& parser) const {
   auto segment = std::make_shared<ConditionSegment>(*ifToken, *elseToken, *endToken);
   parser.ConsumeToken(*ifToken);
-  segment->condition = ParseLine(parser);
+  ParseLine(parser, segment->condition);
   segment->thenBranch = ParseBranch(parser, *endToken, elseToken.get());
   if (parser.CheckAhead(*elseToken)) {
     parser.ConsumeToken(*elseToken);
@@ -78,7 +75,7 @@ bool WhileSegmentFactory::CanParse(const TokenData& first) const { return first.
 SegmentPtr WhileSegmentFactory::Parse(FunctionParser& parser) const {
   auto segment = std::make_shared<WhileSegment>(*whileToken, *endToken);
   parser.ConsumeToken(*whileToken);
-  segment->condition = ParseLine(parser);
+  ParseLine(parser, segment->condition);
   segment->doBranch = ParseBranch(parser, *endToken);
   parser.ConsumeToken(*endToken);
   return segment;
@@ -102,7 +99,10 @@ std::vector<SegmentPtr> FunctionParser::Parse(const FunctionData& data, RuntimeL
 
 SegmentPtr FunctionParser::CloneSegment(const Segment& segment, RuntimeLibrary& library) {
   FunctionData data;
-  for (const Expression& line : segment.Serialize()) line.WriteTo(data.expressions.emplace_back());
+  for (const Expression& line : segment.Serialize()) {
+    line.WriteTo(data.expressions.emplace_back());
+    data.expressions.back().id.clear();  // the copy has its own
+  }
   return Parse(data, library).at(0);
 }
 

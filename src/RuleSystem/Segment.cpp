@@ -1,5 +1,6 @@
 #include "RuleSystem/Segment.h"
 
+#include "Engine/Core/Guid.h"
 #include "RuleSystem/ControlTokens.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/StorageHelper.h"
@@ -23,6 +24,7 @@ void Append(Expressions& lines, const SegmentList& segments) {
 // ---- Lines
 
 void Expression::ReadFrom(const ExpressionData& data, RuntimeLibrary& library) {
+  if (!data.id.empty()) id = data.id;
   tokens.clear();
   _unread.clear();
   try {
@@ -40,9 +42,12 @@ void Expression::ReadFrom(const ExpressionData& data, RuntimeLibrary& library) {
 }
 
 void Expression::WriteTo(ExpressionData& data) const {
+  data.id = id;
   StorageHelper::WriteToData(tokens, data.tokens);
   if (tokens == _read) StorageHelper::Restore(data.tokens, _unread);
 }
+
+LineSegment::LineSegment(Tokens tokens) : expression(std::move(tokens)) { expression.id = Engine::NewGuid(); }
 
 // ---- Lists of segments
 
@@ -72,6 +77,8 @@ int SegmentList::AssignIndex(int index) const {
 }
 
 // ---- Blocks
+
+BlockSegment::BlockSegment() { condition.id = Engine::NewGuid(); }
 
 const Tokens& BlockSegment::GetTokens() const {
   static const Tokens none;

@@ -33,6 +33,8 @@ class Expression final : public IExpression {
   Expression() = default;
   explicit Expression(Tokens lineTokens) : tokens(std::move(lineTokens)) {}
   Tokens tokens;
+  // By which a line is known among those of its page, wherever it is moved to.
+  std::string id;
 
   const Tokens& GetTokens() const override { return tokens; }
   void Slice(int tokenCount) override { tokens.resize(size_t(tokenCount)); }
@@ -105,8 +107,7 @@ class SegmentList {
 
 class LineSegment final : public Segment {
  public:
-  LineSegment() = default;
-  explicit LineSegment(Tokens tokens) : expression(std::move(tokens)) {}
+  explicit LineSegment(Tokens tokens = {});
   Expression expression;
 
   IExpression& GetExpression() override { return expression; }
@@ -123,6 +124,7 @@ class LineSegment final : public Segment {
 // What the two blocks share. As a line of its own a block has no tokens.
 class BlockSegment : public Segment, public IExpression {
  public:
+  BlockSegment();
   Expression condition;
 
   IExpression& GetExpression() override { return *this; }

@@ -1,5 +1,10 @@
 #include "Storage/RuleData.h"
 
+#include <unordered_map>
+
+#include "Engine/Core/Json.h"
+#include "Foundation/RuntimeBase.h"
+
 namespace Kelbo {
 
 void TokenData::Describe(Engine::Fields<TokenData>& f) {
@@ -7,7 +12,31 @@ void TokenData::Describe(Engine::Fields<TokenData>& f) {
 }
 
 void ExpressionData::Describe(Engine::Fields<ExpressionData>& f) {
-  f.Base<VersionedData>().Field("tokens", &ExpressionData::tokens);
+  f.Base<VersionedData>().Field("tokens", &ExpressionData::tokens).Field("id", &ExpressionData::id);
+}
+
+// The same words may stand there several times.
+static std::vector<std::string> FindIds(const std::vector<ExpressionData>& lines) {
+  std::vector<std::string> ids;
+  std::unordered_map<std::string, int> counts;
+  for (const ExpressionData& line : lines) {
+    std::string words = "line";
+    for (const TokenData& word : line.tokens) words += word.guid + Engine::Json::Write(word.value);
+    ids.push_back(RuntimeBase::DeriveGuid(words, std::to_string(counts[words]++)));
+  }
+  return ids;
+}
+
+void AddIds(std::vector<ExpressionData>& lines) {
+  const auto ids = FindIds(lines);
+  for (size_t i = 0; i < lines.size(); ++i)
+    if (lines[i].id.empty()) lines[i].id = ids[i];
+}
+
+void DropIds(std::vector<ExpressionData>& lines) {
+  const auto ids = FindIds(lines);
+  for (size_t i = 0; i < lines.size(); ++i)
+    if (lines[i].id == ids[i]) lines[i].id.clear();
 }
 
 void StatementData::Describe(Engine::Fields<StatementData>& f) {

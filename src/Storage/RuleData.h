@@ -16,7 +16,12 @@ struct TokenData : VersionedData {
 struct ExpressionData : VersionedData {
   static void Describe(Engine::Fields<ExpressionData>& f);
   std::vector<TokenData> tokens;
+  std::string id;  // among the lines of its page; words that divide or close a block have none
 };
+// Lines that an older version has stored are called by their words, so that all who open them call them
+// alike. As long as they read so, that is not stored: whoever opens a game changes nothing in it.
+void AddIds(std::vector<ExpressionData>& lines);
+void DropIds(std::vector<ExpressionData>& lines);
 
 // A page in the old format.
 struct StatementData : VersionedData {

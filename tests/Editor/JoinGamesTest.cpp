@@ -252,7 +252,7 @@ const Case cases[] = {
        std::swap(Get(c.rules, "rule").functions[0], Get(c.rules, "rule").functions[1]);
      },
      [](GameData&, Content& c) { Get(c.rules, "rule").functions.push_back(Page("3", "dance")); },
-     {"rule: sing dance jump;"}},
+     {"rule: sing jump dance;"}},
     {"a new world, and a title",
      [](GameData& g, Content&) { g.title = "Crates"; },
      [](GameData& g, Content& c) {
@@ -351,22 +351,30 @@ TEST(JoinGamesTest, WhatTwoHaveChangedIsAllThere) {
 
 // ---- Lines of a page
 
-const JoinContext writing{std::make_shared<OnlyBlocks>(), {.page = {"if", "while", "else", "end", "#"}}};
+const JoinContext writing{std::make_shared<OnlyBlocks>(),
+                          {.page = {{{}, "if"}, {{}, "while"}, {{}, "else", "or"}, {{}, "end", "."}, "#"}}};
 
-// Lines with "; " between them. #2 is the result of the third one.
+// Lines with "; " between them. #2 is the result of the third one. A line is called as it reads, or as it
+// says: "b:B" is line b, and ":b" one of an older game.
 std::shared_ptr<const GameCopy> Write(const std::string& page) {
   Game game;
   FunctionData& written = game.content.rules[0].functions[0];
   written.expressions.clear();
   std::istringstream lines(page);
-  for (std::string line; std::getline(lines, line, ';');) {
+  for (std::string line; std::getline(lines >> std::ws, line, ';');) {
     ExpressionData& stored = written.expressions.emplace_back();
-    std::istringstream words(line);
+    const size_t colon = line.find(':');
+    stored.id = line.substr(0, colon);
+    std::istringstream words(line.substr(colon + 1));
     for (std::string word; words >> word;) {
       TokenData& token = stored.tokens.emplace_back();
       token.guid = word[0] == '#' ? "#" : word;
       if (word[0] == '#') token.value = Engine::Value::Map{{"_actionIndex", std::stoi(word.substr(1))}};
+      for (const TokenData& sign : {writing.rules.page.elseWord, writing.rules.page.endWord})
+        if (sign.guid == word) token = sign;
     }
+    for (const char* sign : {"if", "while", "else", "end"})
+      if (stored.id == sign) stored.id.clear();
   }
   return game.Copy();
 }
@@ -390,40 +398,53 @@ TEST(JoinGamesTest, APageHasTheLinesOfAllWhoWriteIt) {
   } pages[] = {
       {"a line of each", "a", "a; mine", "a; theirs", "a; mine; theirs"},
       {"in a page without any", "", "mine", "theirs", "mine; theirs"},
-      {"the same line, of which a page has several", "wait; red; wait; blue",
-       "wait; green; wait; red; wait; blue", "wait; red; wait; black; blue",
+      {"the same line, of which a page has several", "1:wait; red; 2:wait; blue",
+       "3:wait; green; 1:wait; red; 2:wait; blue", "1:wait; red; 2:wait; black; blue",
        "wait; green; wait; red; wait; black; blue"},
-      {"a line that one changes, and one before it", "a; b; c", "a; B; c", "a; new; b; c", "a; new; B; c"},
-      {"a line that both change", "a; b; c", "a; mine; c", "a; theirs; c", "a; mine; theirs; c"},
-      {"a line that one deletes and another changes", "a; b; c", "a; c", "a; B; c", "a; B; c"},
-      {"a line that one deletes while both write another", "a; b", "a; wait", "a; b; wait", "a; wait; wait"},
+      {"a line that one changes, and one before it", "a; b; c", "a; b:B; c", "a; new; b; c", "a; new; B; c"},
+      {"a line that both change", "a; b; c", "a; b:mine; c", "a; b:theirs; c", "a; mine; theirs; c"},
+      {"a line that one deletes and another changes", "a; b; c", "a; c", "a; b:B; c", "a; B; c"},
+      {"a line that one deletes while both write another", "a; b", "a; 1:wait", "a; b; 2:wait",
+       "a; wait; wait"},
+      {"a line that one copies and another changes", "a; b", "a; b; 2:b", "a; b:B", "a; B; b"},
       {"a line that one moves", "a; b; c", "b; c; a", "a; b; new; c", "b; new; c; a"},
+      {"a line that one moves and another changes", "a; b; c", "b; c; a", "a:A; b; c", "b; c; A"},
       {"a line that both move", "a; b; c; d", "b; a; c; d", "b; c; d; a", "b; a; c; d"},
+      {"two lines that two move", "a; b; c; d; e", "b; a; c; d; e", "a; b; c; e; d", "b; a; c; e; d"},
       {"lines of one block", "if; is it; a; end", "if; is it; a; mine; end", "if; is it; theirs; a; end",
        "if; is it; theirs; a; mine; end"},
-      {"a condition, and a line below it", "if; is it; a; end", "if; is he; a; end", "if; is it; a; b; end",
-       "if; is he; a; b; end"},
-      {"a condition that both change", "if; is it; a; end", "if; is he; a; end", "if; is she; a; end",
+      {"a condition, and a line below it", "if; c:is it; a; end", "if; c:is he; a; end",
+       "if; c:is it; a; b; end", "if; is he; a; b; end"},
+      {"a condition that both change", "if; c:is it; a; end", "if; c:is he; a; end", "if; c:is she; a; end",
        "if; is he; a; end; if; is she; a; end"},
-      {"a block around what another changes", "a; b", "while; is it; a; b; end", "a; b; c",
-       "while; is it; a; b; end; c"},
+      {"a block around what another changes", "a; b", "while; is it; a; b; end", "a; b:B; c",
+       "while; is it; a; B; end; c"},
+      {"a line below one that goes into a block", "a; b", "a; b; mine", "a; if; is it; b; end",
+       "a; if; is it; b; end; mine"},
+      {"blocks that go into each other", "if; a; end; if; b; end", "if; a; if; b; end; end",
+       "if; b; if; a; end; end", "if; a; if; b; end; end"},
       {"a block that one deletes and another writes", "a; if; is it; b; end; c", "a; c",
        "a; if; is it; b; else; d; end; c", "a; if; is it; b; else; d; end; c"},
       {"blocks in blocks", "if; is it; while; is he; a; end; end",
-       "if; is it; while; is he; a; mine; end; end; if; is it; b; end",
+       "if; is it; while; is he; a; mine; end; end; if; is she; b; end",
        "if; is it; theirs; while; is he; a; end; end",
-       "if; is it; theirs; while; is he; a; mine; end; end; if; is it; b; end"},
-      {"results of lines that move on", "a; b; use #1", "a; b; use #1; use #0; use #3", "new; a; b; use #2",
-       "new; a; b; use #2; use #1; use #4"},
-      {"results of two lines that were one", "a; b", "a; mine; use #1", "a; theirs; take #1",
+       "if; is it; theirs; while; is he; a; mine; end; end; if; is she; b; end"},
+      {"a line that another one uses, and that one", "a; u:use #0", "a:A; mine; u:use #0", "a; u:take #0",
+       "A; mine; take #0"},
+      {"results of lines that move on", "a; b; u:use #1", "a; b; u:use #1; use #0; use #3",
+       "new; a; b; u:use #2", "new; a; b; use #2; use #1; use #4"},
+      {"results of two lines that were one", "a; b", "a; b:mine; use #1", "a; b:theirs; take #1",
        "a; mine; use #1; theirs; take #3"},
-      {"another result", "a; b; use #0", "a; b; use #1", "new; a; b; use #1", "new; a; b; use #2"},
+      {"another result", "a; b; u:use #0", "a; b; u:use #1", "new; a; b; u:use #1", "new; a; b; use #2"},
       {"a line that one deletes while another uses its result", "a; b; c", "a; b; c; use #1", "a; c",
        "a; b; c; use #1"},
       {"a block that one deletes while another uses what is in it", "if; is it; a; end; b",
        "if; is it; a; end; b; use #0", "b", "if; is it; a; end; b; use #0"},
-      {"a function that gives back something else", "return 0", "a; return 0", "return 1", "a; return 1"},
+      {"a function that gives back something else", "r:return 0", "a; r:return 0", "r:return 1",
+       "a; return 1"},
       {"a block that nobody has closed", "a", "a; if; is it; b", "a; c", "a; if; is it; b; end; c"},
+      {"a page that an older version has stored", ":a; :b; :c; :b", ":a; mine; :b; :b", ":a; :b; theirs; :b",
+       "a; mine; b; theirs; b"},
   };
   for (const auto& each : pages) {
     SCOPED_TRACE(each.what);
@@ -437,12 +458,12 @@ TEST(JoinGamesTest, APageHasTheLinesOfAllWhoWriteIt) {
 
 // While somebody writes in a rule, his editor doesn't take in what others make of it.
 TEST(JoinGamesTest, WhoGoOnWritingALineLeaveNothingOfItBehind) {
-  const auto start = Write("a; set");
+  const auto start = Write("a; s:set");
   KnownDraft mine{start, start, {}}, theirs = mine;
   auto stored = start;
   for (const char* word : {"x", "x 1", "x 12"}) {
-    mine = JoinGames(mine, Write(std::string("a; set ") + word), stored, writing);
-    theirs = JoinGames(theirs, Write(std::string("a; set; b ") + word), mine.stored, writing);
+    mine = JoinGames(mine, Write(std::string("a; s:set ") + word), stored, writing);
+    theirs = JoinGames(theirs, Write(std::string("a; s:set; b:b ") + word), mine.stored, writing);
     stored = theirs.stored;
     EXPECT_EQ(Read(*stored), std::string("a; set ") + word + "; b " + word);
   }
@@ -462,6 +483,11 @@ TEST(JoinGamesTest, ARuleThatCannotBeReadGivesWayToWhoWritesInIt) {
   const KnownDraft joined = JoinGames({start, start, {}}, mine, stored, writing);
   EXPECT_TRUE(joined.stored->HasSameContent(*mine));
   EXPECT_EQ(Read({start->game, TakeNews(joined).content}), "a; mine") << "and he goes on writing";
+  EXPECT_FALSE(AfterNews({start, stored, {}, true, {{"rules", "rule"}}}, start, *stored).HasNews())
+      << "Nobody can show it.";
+  // Two may have mended it.
+  EXPECT_EQ(Read(*JoinGames({stored, stored, {}}, mine, Write("a; theirs"), writing).stored),
+            "a; mine; theirs");
 }
 
 }  // namespace

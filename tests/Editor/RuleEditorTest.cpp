@@ -255,7 +255,8 @@ std::string Stored(const Rule& rule) {
   rule.WriteTo(data);
   std::string text;
   for (FunctionData& page : data.functions) {
-    page.id.clear();  // each has its own
+    page.id.clear();  // each has its own, as its lines have
+    for (ExpressionData& line : page.expressions) line.id.clear();
     text += Engine::Json::Write(Engine::ToValue(page)) + "\n";
   }
   return text;

@@ -28,6 +28,7 @@
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/Json.h"
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Control.h"
@@ -639,49 +640,109 @@ TEST_F(SharedDraftTest, WhoOnlyLooksAtTheNamesKeepsThoseOfAFriend) {
   EXPECT_EQ(known()->description, "Climb!");
 }
 
-TEST_F(SharedDraftTest, ARuleThatOneWritesStaysWhereAFriendThrowsItAway) {
-  EditorGame game(folder, guid, "drafts", "friend");
-  const auto maker = Enter(game, "test");
-  const auto open = game.app.assets.Get<OpenGame>();
-  const auto& library = game.app.scenes.FindFirst<GameEditor>()->library;
-  const auto hero = library->entities.GetFirstWithProperty<PropertyTagPlayer>();
-  RuleWriter writer(game.app.assets);
-  const auto rule = writer.NewRule("set note 'one'");
-  library->AddCustomRuntime(rule);
-  hero->AddProperty(rule);
-  Wait(game, open->Save());
-  const auto heroInStore = [&] {
-    return Wait(game, maker->documents.Get(Services::StorePath{"drafts", guid, "entities", hero->guid}))
-        .Data();
-  };
-  const auto hasRule = [&](const Engine::Value& ability) {
-    return ability.Find("guid")->AsText() == rule->guid;
-  };
-  const auto throwAway = [&](bool isDeleted) {
-    Engine::Value without = heroInStore();
-    EXPECT_EQ(std::erase_if(without["properties"].AsList(), hasRule), 1u);
-    Services::WriteBatch batch;
-    if (isDeleted) batch.Delete({"drafts", guid, "rules", rule->guid});
-    batch.Set({"drafts", guid, "entities", hero->guid}, without);
+// The hero has a rule, which a friend changes in the store.
+class SharedRuleTest : public SharedDraftTest {
+ protected:
+  SharedRuleTest() {
+    library->AddCustomRuntime(rule);
+    hero->AddProperty(rule);
+    Save();
+    open->onNewsShown.Add([this] { ++news; });
+  }
+  void Save() { Wait(game, open->Save()); }
+  void Write(const char* line) {
+    rule->Functions()[0]->segments.AddSegment(std::make_shared<LineSegment>(writer.Line(line)));
+  }
+
+  Engine::Value InStore(const char* part, const std::string& record) {
+    return Wait(game, maker->documents.Get(Services::StorePath{"drafts", guid, part, record})).Data();
+  }
+  bool HeroHasRuleInStore() {
+    const Engine::Value record = InStore("entities", hero->guid);
+    return std::ranges::any_of(record.Find("properties")->AsList(), hasRule);
+  }
+  std::string RuleInStore() { return Engine::Json::Write(InStore("rules", rule->guid)); }
+
+  void FriendStores(Services::WriteBatch batch) {
     batch.Merge({"drafts", guid}, Engine::Value::Map({{"publishedAt", Engine::DateTime::UtcNow()}}));
     Wait(game, maker->documents.Commit(batch));
     EXPECT_TRUE(Becomes(game, [&] { return open->IsOutdated(); }));
     EXPECT_TRUE(Becomes(game, [&] { return !open->IsOutdated() && !open->IsSaving(); }));
     game.Run(1);
+  }
+  void FriendWrites(const Engine::Value& record) {
+    Services::WriteBatch batch;
+    batch.Set({"drafts", guid, "rules", rule->guid}, record);
+    FriendStores(batch);
+  }
+  void FriendThrowsRuleAway(bool isDeleted) {
+    Engine::Value without = InStore("entities", hero->guid);
+    EXPECT_EQ(std::erase_if(without["properties"].AsList(), hasRule), 1u);
+    Services::WriteBatch batch;
+    if (isDeleted) batch.Delete({"drafts", guid, "rules", rule->guid});
+    batch.Set({"drafts", guid, "entities", hero->guid}, without);
+    FriendStores(batch);
+  }
+
+  EditorGame game{folder, guid, "drafts", "friend"};
+  const std::unique_ptr<Services::ServiceHost> maker = Enter(game, "test");
+  const std::shared_ptr<OpenGame> open = StateOf<OpenGame>();
+  const std::shared_ptr<RuntimeLibrary> library = StateOf<RuntimeLibrary>();
+  const std::shared_ptr<Entity> hero = library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  RuleWriter writer{game.app.assets};
+  const std::shared_ptr<Rule> rule = writer.NewRule("if true \n set note 'one' \n end \n set word 'two'");
+  const std::function<bool(const Engine::Value&)> hasRule = [this](const Engine::Value& ability) {
+    return ability.Find("guid")->AsText() == rule->guid;
   };
+  int news = 0;
+};
+
+TEST_F(SharedRuleTest, ARuleThatOneWritesStaysWhereAFriendThrowsItAway) {
   StateOf<SelectedCustomRule>()->SelectRule(rule);
   for (const bool isDeleted : {true, false}) {
-    throwAway(isDeleted);
+    FriendThrowsRuleAway(isDeleted);
     EXPECT_TRUE(hero->HasProperty(*rule));
     rule->AddFunction(std::make_shared<Function>(writer.Segments("set note 'two'")));
-    Wait(game, open->Save());
-    EXPECT_TRUE(std::ranges::any_of(heroInStore()["properties"].AsList(), hasRule)) << isDeleted;
+    Save();
+    EXPECT_TRUE(HeroHasRuleInStore()) << isDeleted;
   }
   // Who doesn't write loses nothing.
   StateOf<SelectedCustomRule>()->Deselect();
-  throwAway(false);
+  FriendThrowsRuleAway(false);
   EXPECT_FALSE(hero->HasProperty(*rule));
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(SharedRuleTest, ARuleOnWhichTwoHaveWrittenCanBeTakenAway) {
+  StateOf<SelectedCustomRule>()->SelectRule(rule);
+  Write("set mine 1");
+  Engine::Value record = InStore("rules", rule->guid);
+  Engine::Value& lines = *record["functions"].AsList()[0].Find("expressions");
+  lines.AsList().back()["tokens"].AsList().back()["value"] = "theirs";
+  FriendWrites(record);
+  EXPECT_THAT(RuleInStore(), testing::AllOf(testing::HasSubstr("mine"), testing::HasSubstr("theirs")));
+  StateOf<SelectedCustomRule>()->Deselect();
+  game.Run(5);
+  const int told = news;
+  hero->RemoveProperty(*rule);
+  Save();
+  game.Run(3);
+  EXPECT_FALSE(hero->HasProperty(*rule));
+  EXPECT_FALSE(HeroHasRuleInStore());
+  EXPECT_EQ(news, told);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(SharedRuleTest, WhoWritesInARuleMendsWhatAFriendHasDamaged) {
+  Engine::Value record = InStore("rules", rule->guid);
+  record["category"] = Engine::Value::List();
+  FriendWrites(record);
+  const int told = news;
+  game.Run(3);
+  EXPECT_EQ(news, told);
+  Write("set mine 1");
+  Save();
+  EXPECT_THAT(RuleInStore(), testing::HasSubstr("mine"));
 }
 
 // Else an old name that was seen late counts as one's own.

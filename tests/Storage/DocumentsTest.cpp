@@ -61,8 +61,8 @@ TEST(Documents, KeepTheirStoredForm) {
        "twoWay":true})"},
       {ReadAndWrite<RuleData>,
        R"({"version":2,"name":"n","guid":"g","category":"c","parameterTypes":["p"],"statements":[{"version":2,
-       "when":[{"version":2,"tokens":[{"version":2,"guid":"t","value":"v"}]}],"actions":[]}],"functions":
-       [{"version":2,"id":"i","guid":"f","name":"n","returnType":"r","expressions":[{"version":1,"tokens":[]}]}]})"},
+       "when":[{"version":2,"tokens":[{"version":2,"guid":"t","value":"v"}],"id":""}],"actions":[]}],"functions":
+       [{"version":2,"id":"i","guid":"f","name":"n","returnType":"r","expressions":[{"version":1,"tokens":[],"id":"l"}]}]})"},
       {ReadAndWrite<EdificeLevelData>,
        R"({"version":2,"guid":"g","typeGuid":"t","seed":7,"wallsEnabled":true,"size":{"x":3,"y":4},
        "horizon":{"version":2,"guid":"h","height":1.5},"blocks":{"version":2,"voxels":
