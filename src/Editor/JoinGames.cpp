@@ -352,6 +352,8 @@ class GameJoining {
     if (_unseen.contains(key)) part.known = part.before;
     if (part.here && !part.stored && part.before && !_here.HasSame(key, _before)) part.before = &_changed;
     if (part.stored && !part.here && part.known && !_stored.HasSame(key, _known)) part.known = &_changed;
+    // A newer version may only have stored it in another form.
+    if (part.stored && _stored.HasSame(key, _before)) part.known = part.stored;
     return part;
   }
 

@@ -349,6 +349,16 @@ TEST(JoinGamesTest, WhatTwoHaveChangedIsAllThere) {
   }
 }
 
+// Whoever opens a draft of an older version stores it in the form of today.
+TEST(JoinGamesTest, WhatOnlyHasAnotherFormCanBeDeleted) {
+  Game old, here;
+  for (FunctionData& page : old.content.rules[0].functions) page.id.clear();
+  here.content.rules.clear();
+  const auto now = Game().Copy();
+  const KnownDraft joined = JoinGames({now, old.Copy(), {}}, here.Copy(), now, {});
+  EXPECT_THAT(Describe(*joined.stored), Not(HasSubstr("rule:")));
+}
+
 // ---- Lines of a page
 
 const JoinContext writing{std::make_shared<OnlyBlocks>(),

@@ -723,6 +723,8 @@ TEST_F(SharedRuleTest, ARuleOnWhichTwoHaveWrittenCanBeTakenAway) {
   EXPECT_THAT(RuleInStore(), testing::AllOf(testing::HasSubstr("mine"), testing::HasSubstr("theirs")));
   StateOf<SelectedCustomRule>()->Deselect();
   game.Run(5);
+  Write("set more 1");
+  Save();
   const int told = news;
   hero->RemoveProperty(*rule);
   Save();
