@@ -671,5 +671,18 @@ TEST_F(QuestTest, ThingsAreBroughtToWhoeverWantsThem) {
   EXPECT_EQ(quests.state(), State::Complete);
 }
 
+TEST_F(QuestTest, WhoIsCaughtBesideTheHostIsAGuestAtOnce) {
+  quests.BeginQuestChain(Get<CatchQuestChain>("picnic"));
+  app.RunFrames(2);
+  const Engine::Vector3 place = quests.GetPreviewTransform()->transform.Position();
+  Player().OnSpawn(place + Engine::Vector3(0, -1.2f, 0));
+  Pass(1);
+  for (const char* guest : {"slime", "bee", "slime"}) {
+    Spawn(guest, place + Engine::Vector3(0.5f, -2, 0));
+    Pass(6);
+  }
+  EXPECT_EQ(quests.state(), State::Complete);
+}
+
 }  // namespace
 }  // namespace Kelbo
