@@ -6,7 +6,9 @@
 #include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Text/Format.h"
 #include "Widgets/FitText.h"
 #include "Widgets/Kit.h"
@@ -68,6 +70,12 @@ void BringBack::OnCreated() {
   });
 }
 
+// A tap on what it says is meant for nothing below; a stroke goes on there.
+void BringBack::OnUpdate() {
+  const auto& touches = Engine::App::Current().System<Engine::Input>();
+  _card->GetComponent<Engine::Image>()->catchesPointers = touches.FingersWithout(true, false).empty();
+}
+
 static double Now() { return Engine::App::Current().clock.UnscaledTime(); }
 
 // Whoever takes something back means the last change, and loses no later one with it. What was
@@ -92,6 +100,8 @@ void BringBack::Offer(Loss loss, bool isDoubt) {
   _buttonText->SetText(isDoubt ? "Take it back" : "Bring it back");
   _card->SetActive(true);
   Place();
+  // Until then it fills the screen, and would catch whatever is tapped.
+  Engine::InterfaceSystem::RebuildLayout(*_card);
 }
 
 void BringBack::Restore() {

@@ -24,6 +24,7 @@ class BringBack final : public Engine::Component {
   static BringBack& AddTo(const Engine::Ui& screen);
 
   void OnCreated() override;
+  void OnUpdate() override;
   // A panel with settings is open, from below or at the right, or handles stand around a thing in
   // the middle: this shows beside them.
   void LeaveRoom(bool forPanel, bool forHandles);

@@ -343,6 +343,8 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
 
 // The ship would take them: who is full or hurt is led there, and some come from behind her.
 TEST_F(QuestTest, TheArrowLeadsGuestsPastTheShipToTheirHost) {
+  int wanted = 5;
+  Get<DepositObjectsMultiQuestCondition>("picnic")->requirements[0].count = wanted;
   quests.BeginQuestChain(Get<CatchQuestChain>("picnic"));
   Walker walker(*this);
   const auto& arrow = app.scenes.FindFirst<WaySign>()->arrow->GetTransform();
@@ -360,6 +362,11 @@ TEST_F(QuestTest, TheArrowLeadsGuestsPastTheShipToTheirHost) {
         10);
     Pass(1);
   };
+  // Behind the sawmill, beside the ship, and between her and her pad.
+  for (const Engine::Vector3& from : {Engine::Vector3(-5.1f, 2.8f, 0), {-3, 1.4f, 0}, {-0.9f, 4.2f, 0}}) {
+    bring("slime", 1, from);
+    EXPECT_EQ(quests.GetRemainingRequirements().at(0).value, --wanted) << from.x;
+  }
   bring("slime", 1, {-6, -2, 0}, true);
   EXPECT_EQ(quests.GetRemainingRequirements().at(0).value, 1);
   Engine::SceneObject& tooMany = Spawn("bee", {-6, -3.5f, 0}).Object();
@@ -661,6 +668,19 @@ TEST_F(QuestTest, ThingsAreBroughtToWhoeverWantsThem) {
   Pass(0.2f);
   Player().AddToCargo("creature-bee", 2);
   come();
+  EXPECT_EQ(quests.state(), State::Complete);
+}
+
+TEST_F(QuestTest, WhoIsCaughtBesideTheHostIsAGuestAtOnce) {
+  quests.BeginQuestChain(Get<CatchQuestChain>("picnic"));
+  app.RunFrames(2);
+  const Engine::Vector3 place = quests.GetPreviewTransform()->transform.Position();
+  Player().OnSpawn(place + Engine::Vector3(0, -1.2f, 0));
+  Pass(1);
+  for (const char* guest : {"slime", "bee", "slime"}) {
+    Spawn(guest, place + Engine::Vector3(0.5f, -2, 0));
+    Pass(6);
+  }
   EXPECT_EQ(quests.state(), State::Complete);
 }
 

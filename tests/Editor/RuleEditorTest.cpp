@@ -779,6 +779,12 @@ TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
   const LineFault fault = LineCheck(lines.Editing()).Find(words, Autocompleter::Goal::Line);
   EXPECT_EQ(std::pair(fault.firstWord, fault.endWord), std::pair(size_t(2), size_t(3)));
   game.TakePicture("deleted-words");
+  for (const size_t line : {0, 1}) {
+    game.TapButton("no longer available");
+    writer.TapWord("not");
+    const Tokens& chosen = lines.Page()->segments.list.at(line)->GetExpression().GetTokens();
+    EXPECT_EQ(chosen.size(), 1u) << "another word takes its place";
+  }
 }
 
 // It would fail in a test. But the rule itself may see to it that nobody is asked who lacks something.
@@ -832,6 +838,28 @@ TEST(RuleEditorTest, LinesTellWhatAThingLacks) {
     EXPECT_EQ(find({flower}, line, who), lacks) << "whoever it is";
   }
   EXPECT_EQ(find({hero}, first), lacks);
+}
+
+// The line reads right, whatever its thing has lost since.
+TEST(RuleEditorTest, NotGoesBeforeTheWordsOfAMarkedLine) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  game.TapButton("Begin with “if”");
+  writer.WriteLine({"this", "Character", "Visible"});
+  Entity& hero = game.All("Hero").at(0)->GetEntity();
+  for (const auto& state : Entity::States(hero.Properties()))
+    if (state->GetProperty()->Title() == "Character")
+      game.app.scenes.FindFirst<GameEditor>()->DeleteRule(hero, state);
+  game.app.scenes.FindFirst<FunctionUI>()->Reload();
+  game.Run(0.1f);
+  EXPECT_TRUE(Shows(game, "Hero has no “Character”."));
+  game.TapButton("this");
+  writer.TapWord("not");
+  std::string text;
+  for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
+  EXPECT_EQ(text, "if not this Character Visible end ");
+  game.TakePicture("not-in-a-marked-line");
 }
 
 TEST(RuleEditorTest, EscapeClosesAnOpenListAndThenItsPanel) {

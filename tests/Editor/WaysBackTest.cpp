@@ -324,6 +324,55 @@ TEST(WaysBackTest, WhatWasHardlyMeantCanBeTakenBack) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+// Who misses the button loses neither the offer nor the ground behind it.
+TEST(WaysBackTest, ATapOnWhatTheOfferSaysChangesNothing) {
+  for (const Engine::Vector2Int& size : {Engine::Vector2Int(390, 844), {844, 390}}) {
+    SCOPED_TRACE(size.x);
+    EditorGame game;
+    Engine::RenderWorld::Get().screenSize = size;
+    game.Run(0.3f);
+    const auto tapWords = [&](const char* words) {
+      ASSERT_TRUE(Says(game, words));
+      const std::string before = game.Content();
+      game.TakePicture("offer-" + std::to_string(size.x));
+      for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
+        if (label->Text() == words) game.Tap(Engine::RectTransform::Of(label->Object())->ScreenCenter());
+      EXPECT_TRUE(game.Content() == before);
+    };
+    Place(game, "Coin", On(1, 1));
+    game.Tap(On(1, 1) + Vector3(0.6f, 0, 0.3f));
+    tapWords("That made another Coin.");
+    game.TapButton("Take it back");
+    game.TapButton("Eraser");
+    game.Tap(On(1, 1) + Vector3::Up * 0.4f);
+    ASSERT_TRUE(game.All("Coin").empty());
+    game.Run(7);
+    game.TapButton("Ground");
+    game.TapButton("Stone");
+    tapWords("“Coin” is gone.");
+    game.TapButton("Bring it back");
+    EXPECT_EQ(game.All("Coin").size(), 1u);
+  }
+}
+
+// It opens under the finger that erases.
+TEST(WaysBackTest, AStrokeGoesOnBelowTheOffer) {
+  EditorGame game;
+  Engine::RenderWorld::Get().screenSize = {844, 390};
+  game.Run(0.3f);
+  Place(game, "Coin", On(-6, -5));
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto coin = editor.library->entities.GetByGuid(game.All("Coin").at(0)->GetEntity().guid);
+  for (int x = -5; x <= 5; ++x) editor.SpawnInstance(coin, On(x, -5));
+  game.TapButton("Eraser");
+  game.TapButton("paint");
+  const Vector3 middle = Vector3::Up * 0.4f;
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Drag(game.OnScreen(On(-6, -5) + middle), game.OnScreen(On(5, -5) + middle), 1)
+      .Finish();
+  EXPECT_LT(game.All("Coin").size(), 6u) << "only its button is in the way";
+}
+
 TEST(WaysBackTest, WhatWasErasedComesBackAfterATest) {
   EditorGame game;
   Place(game, "Crate", On(2, 0));

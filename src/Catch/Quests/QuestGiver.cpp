@@ -59,7 +59,7 @@ void SideQuestObjectDepositReceiver::OnUpdate() {
 
 void SideQuestObjectDepositReceiver::OnPlayerEnter(PlayerController& player) {
   const auto* checker = FindDeposit(slot->building);
-  if (!checker) return;
+  if (!checker || !_delivery.IsDone()) return;
   std::vector<GuidValuePair> things;
   for (const auto& [guid, wanted] : checker->GetRemainingRequirements()) {
     const int* held = player.currentCargo().Find(guid);
@@ -67,7 +67,6 @@ void SideQuestObjectDepositReceiver::OnPlayerEnter(PlayerController& player) {
   }
   if (things.empty()) return;
   PlaySound(SFX::OnBeamUp);
-  _delivery.Stop();
   _delivery = StartRoutine(Deliver(&player, std::move(things)));
 }
 

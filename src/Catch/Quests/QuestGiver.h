@@ -60,6 +60,8 @@ class SideQuestObjectDepositCollider : public Engine::Component, public Engine::
  public:
   Engine::Ref<SideQuestObjectDepositReceiver> receiver;
   void OnContactEnter(const Engine::Contact2D& contact) override;
+  // Somebody may be caught from there.
+  void OnContactStay(const Engine::Contact2D& contact) override { OnContactEnter(contact); }
   void OnContactExit(const Engine::Contact2D& contact) override;
 };
 

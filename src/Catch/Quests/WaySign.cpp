@@ -58,27 +58,30 @@ static Engine::SceneObject* FindHost(const ICatchQuests& quests, const PlayerCon
 static Vector3 PassShip(const Vector3& from, const Vector3& goal) {
   const auto* ship = CatchBase::Instance();
   if (!ship) return goal;
-  constexpr float near = 0.4f, corner = 1, arrival = 0.7f;
-  const Engine::Rect ground = ship->Ground();
-  const Vector2 low = ground.Min(), high = ground.Max(), margin = Vector2::One * near;
-  const auto isFree = [area = Engine::Rect::FromMinMax(low - margin, high + margin),
-                       &from](const Vector3& to) {
+  constexpr float near = 0.33f, corner = 1, arrival = 0.7f;
+  const std::vector<Engine::Rect> ground = ship->Ground();
+  const auto isFree = [&](const Vector3& to) {
     constexpr int steps = 40;
     for (int i = 1; i < steps; ++i)
-      if (area.Contains(Vector3::Lerp(from, to, float(i) / steps).XY())) return false;
+      for (const Engine::Rect& part : ground) {
+        const Vector2 aside = Vector3::Lerp(from, to, float(i) / steps).XY() - part.Center();
+        if (std::abs(aside.x) < part.width / 2 + near && std::abs(aside.y) < part.height / 2 + near)
+          return false;
+      }
     return true;
   };
   if (isFree(goal)) return goal;
   Vector3 best = goal;
   float least = std::numeric_limits<float>::max();
-  for (const float x : {low.x - corner, high.x + corner})
-    for (const float y : {low.y - corner, high.y + corner}) {
-      const Vector3 bend(x, y, 0);
-      const float there = Vector3::Distance(from, bend), way = there + Vector3::Distance(bend, goal);
-      if (there < arrival || way >= least || !isFree(bend)) continue;
-      best = bend;
-      least = way;
-    }
+  for (const Engine::Rect& part : ground)
+    for (const float x : {part.Min().x - corner, part.Max().x + corner})
+      for (const float y : {part.Min().y - corner, part.Max().y + corner}) {
+        const Vector3 bend(x, y, 0);
+        const float there = Vector3::Distance(from, bend), way = there + Vector3::Distance(bend, goal);
+        if (there < arrival || way >= least || !isFree(bend)) continue;
+        best = bend;
+        least = way;
+      }
   return best;
 }
 

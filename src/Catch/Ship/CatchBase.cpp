@@ -37,14 +37,12 @@ void CatchBase::OnCreated() {
   RefreshShipTier();
 }
 
-Engine::Rect CatchBase::Ground() const {
-  Engine::Vector2 low, high;
-  for (const auto* part : Object().GetComponents<Engine::BoxCollider2D>()) {
-    low = Engine::Vector2::Min(low, part->center - part->size / 2);
-    high = Engine::Vector2::Max(high, part->center + part->size / 2);
-  }
+std::vector<Engine::Rect> CatchBase::Ground() const {
+  std::vector<Engine::Rect> parts;
   const Engine::Vector2 place = GetTransform().Position().XY();
-  return Engine::Rect::FromMinMax(place + low, place + high);
+  for (const auto* part : Object().GetComponents<Engine::BoxCollider2D>())
+    parts.emplace_back(place + part->center - part->size / 2, part->size);
+  return parts;
 }
 
 void CatchBase::RefreshShipTier() const {

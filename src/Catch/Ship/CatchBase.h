@@ -39,8 +39,8 @@ class CatchBase : public Engine::Component, public Engine::ContactListener2D {
   Engine::Ref<Engine::SceneObject> upgradeParticle;
 
   Engine::Vector3 respawnLocation() const { return respawnPoint->transform.Position(); }
-  // Around all that takes what is in the basket.
-  Engine::Rect Ground() const;
+  // Each part of it takes what is in the basket.
+  std::vector<Engine::Rect> Ground() const;
   void RefreshShipTier() const;
   void PlayUpgradeEffects() const;
 

@@ -257,12 +257,12 @@ void LineExpressionUI::ReplaceToken(const std::shared_ptr<Token>& token) {
     return line;
   };
   const auto isDone = [&](const Tokens& line) {
-    return LineCheck(page->Editing()).Find(line, RuleEditing::GoalOf(*_segment)).text.empty();
+    return page->Editing().autocompleter.IsFinished(line, RuleEditing::GoalOf(*_segment));
   };
-  // Some words go before what is there, such as "not".
+  // Some words go before what is there, such as "not". In the place of a marked word they stand alone.
   const Tokens withOld = followedBy(next - 1);
   tokens = followedBy(next);
-  if (!isDone(tokens) && isDone(withOld)) tokens = withOld;
+  if (_fault.endWord != next && !isDone(tokens) && isDone(withOld)) tokens = withOld;
   const bool wasLast = next == old.size();
   ChangeTokens(std::move(tokens));
   if (wasLast && !_fault.text.empty()) return SelectToken(int(GetTokens().size()));
