@@ -180,15 +180,17 @@ class Survivors {
 
 class Joining {
  public:
-  Joining(Names keptHere, Names keptThere, const PageWords& words, LineNames& lineNames)
+  Joining(Names keptHere, Names keptThere, const PageWords& words,
+          std::map<std::string, LineNames>& lineNames)
       : _keptHere(std::move(keptHere)),
         _keptThere(std::move(keptThere)),
         _words(words),
         _lineNames(lineNames) {}
 
   // None where it is deleted.
-  std::optional<Value> JoinItem(const std::string& name, const Part& part, bool isWhole = false) const {
-    if (!isWhole && IsMap(part.here) && IsMap(part.stored)) return JoinFields(part);
+  std::optional<Value> JoinItem(const std::string& name, const Part& part, bool isWhole = false,
+                                const std::string& owner = "") const {
+    if (!isWhole && IsMap(part.here) && IsMap(part.stored)) return JoinFields(part, owner + name);
     if (part.here && part.stored) return part.IsChangedHere() ? *part.here : *part.stored;
     if (part.here)
       return part.IsChangedHere() || _keptHere.contains(name) ? std::optional(*part.here) : std::nullopt;
@@ -196,16 +198,16 @@ class Joining {
     return stays ? std::optional(*part.stored) : std::nullopt;
   }
 
-  Value JoinFields(const Part& part) const {
+  Value JoinFields(const Part& part, const std::string& name = "") const {
     Value joined = *part.stored;
     for (const auto& [field, value] : part.here->AsMap()) {
       const Part inner = part.Find(field);
       const bool isChanged = inner.IsChangedHere();
       const bool areAnyKept = !_keptHere.empty() || !_keptThere.empty();
       if (inner.stored && field == "expressions") {
-        if (isChanged) joined[field] = JoinPage(inner);
+        if (isChanged) joined[field] = JoinPage(inner, _lineNames[name]);
       } else if (inner.stored && (isChanged || areAnyKept) && IsNamedList(inner)) {
-        joined[field] = JoinLists(inner);
+        joined[field] = JoinLists(inner, name);
       } else if (isChanged || !inner.stored) {
         joined[field] = value;
       }
@@ -214,15 +216,15 @@ class Joining {
   }
 
  private:
-  Value JoinLists(const Part& part) const {
+  Value JoinLists(const Part& part, const std::string& owner) const {
     const PartItems items(part);
     Value::List joined;
     for (const std::string& name : items.Order())
-      if (auto made = JoinItem(name, items.Find(name))) joined.push_back(std::move(*made));
+      if (auto made = JoinItem(name, items.Find(name), false, owner)) joined.push_back(std::move(*made));
     return joined;
   }
 
-  Value JoinPage(const Part& part) const {
+  Value JoinPage(const Part& part, LineNames& names) const {
     if (part.before && *part.stored == *part.before) return *part.here;
     const auto read = [](const Value* lines) {
       FunctionData page;
@@ -234,13 +236,13 @@ class Joining {
       return page.expressions;
     };
     FunctionData joined;
-    joined.expressions = JoinLines(read(part.before), read(part.here), read(part.stored), _words, _lineNames);
+    joined.expressions = JoinLines(read(part.before), read(part.here), read(part.stored), _words, names);
     return *Engine::ToValue(joined).Find("expressions");
   }
 
   Names _keptHere, _keptThere;  // though the other one has deleted them
   const PageWords& _words;
-  LineNames& _lineNames;
+  std::map<std::string, LineNames>& _lineNames;
 };
 
 // ---- Cells
@@ -315,7 +317,7 @@ GameCopy::Keys UnreadKeys(const GameCopy& one, const GameCopy& other) {
 class GameJoining {
  public:
   GameJoining(const GameCopy& before, const GameCopy& here, const KnownDraft& known, const GameCopy& stored,
-              const JoinContext& context, LineNames& lineNames)
+              const JoinContext& context, std::map<std::string, LineNames>& lineNames)
       : _before(before),
         _here(here),
         _known(*known.stored),
@@ -413,7 +415,7 @@ class GameJoining {
   const GameCopy &_before, &_here, &_known, &_stored;
   const GameCopy::Keys& _unseen;
   const JoinContext& _context;
-  LineNames& _lineNames;
+  std::map<std::string, LineNames>& _lineNames;
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 
@@ -20,7 +21,7 @@ struct KnownDraft {
   // What others have changed, and what is still older here.
   GameCopy::Keys news;
   bool hasNewWords = false;
-  LineNames lineNames;  // of those that the editor still calls otherwise
+  std::map<std::string, LineNames> lineNames;  // by pages; of those that the editor still calls otherwise
 
   bool HasNews() const { return hasNewWords || !news.empty(); }
 };

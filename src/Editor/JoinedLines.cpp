@@ -29,18 +29,20 @@ struct Branch {
   auto operator<=>(const Branch&) const = default;
 };
 
+bool AreSame(const TokenData& one, const TokenData& other) {
+  return one.guid == other.guid && one.value == other.value;
+}
+
 struct Line {
   std::string id, idHere;  // among all who write; in the page as it was read
   Branch branch;
   const TokenData* block;  // the word before a condition
   ExpressionData text;     // names the lines whose results it uses, since their numbers change
   bool isChanged = false;
+  std::string idBefore;  // of which it has become a new one
 
   bool IsSame(const Line& other) const {
-    return block == other.block &&
-           std::ranges::equal(text.tokens, other.text.tokens, [](const TokenData& a, const TokenData& b) {
-             return a.guid == b.guid && a.value == b.value;
-           });
+    return block == other.block && std::ranges::equal(text.tokens, other.text.tokens, AreSame);
   }
 };
 
@@ -86,7 +88,7 @@ Page Read(Lines stored, const PageWords& words) {
         if (hasRoom && isAt(*word)) block = word;
       if (block && ++next == stored.size()) stored.emplace_back();
       std::string id = stored[next].id;
-      while (id.empty() || page.places.contains(id)) id += "'";  // damaged
+      while (id.empty() || page.places.contains(id)) id += "'" + std::to_string(next);  // damaged
       page.places[id] = page.lines.size();
       page.lines.push_back({id, id, open.back().branch, block, std::move(stored[next])});
       if (block)
@@ -154,15 +156,16 @@ class PageJoining {
     line.id = id;
   }
 
-  // What has become a new line in an earlier save is that one, until the editor has taken it in.
+  // What has become a new line in an earlier save is that one, until the editor has taken it in or others
+  // have deleted it.
   void Recall() {
     LineNames known;
     for (const Line& line : _before.lines) {
       const auto name = _names.find(line.id);
       if (name == _names.end()) continue;
-      if (_before.Find(name->second))
+      if (_before.Find(name->second) || !_stored.Find(name->second))
         _names.erase(name);
-      else if (_stored.Find(name->second))
+      else
         known.insert(*name);
     }
     for (Page* page : {&_before, &_here})
@@ -172,19 +175,33 @@ class PageJoining {
       }
   }
 
-  // A line that both have changed becomes a new one here, with all that stands in it.
+  // Nobody has written there, but a line that it used was deleted.
+  bool IsOnlyCut(const Line& line, const Page& page) const {
+    const Line* old = _before.Find(line.id);
+    const auto &words = line.text.tokens, &oldWords = old ? old->text.tokens : words;
+    if (words.size() >= oldWords.size() || !std::equal(words.begin(), words.end(), oldWords.begin(), AreSame))
+      return false;
+    const Value* used = oldWords[words.size()].value.Find("_actionIndex");
+    return used && used->GetKind() == Value::Kind::Text && !page.Find(used->AsText());
+  }
+
+  // A line that both have changed becomes a new one here, with all that stands in it. So does a block that
+  // is a line there, as an older version may call them alike.
   void Part() {
     LineNames parted;
     for (Line& line : _here.lines) {
       const Line* there = _stored.Find(line.id);
       if (!there) continue;
       const Line renamed = Rename(line, parted);
-      const bool isOfBoth = line.isChanged && there->isChanged && !renamed.IsSame(*there);
+      bool isOfBoth = line.isChanged && there->isChanged && !renamed.IsSame(*there);
+      if (isOfBoth && IsOnlyCut(line, _here)) isOfBoth = line.isChanged = false;
+      isOfBoth = (isOfBoth && !IsOnlyCut(*there, _stored)) || !line.block != !there->block;
       if (!isOfBoth && !parted.contains(line.branch.block)) continue;
       std::string id = line.id;
       do id += "'";
       while (IsTaken(id, renamed));
       parted[line.id] = _names[line.idHere] = id;
+      line.idBefore = line.id;
       SetId(_here, line, id);
       line.isChanged = true;
     }
@@ -248,15 +265,20 @@ class PageJoining {
     }
   }
 
-  // For a line that has gone into a block, that one stands there.
+  // For a line that has gone into a block, that one stands there, if it doesn't elsewhere in the list. Who
+  // has become a new line stands behind the old one.
   Names FindNames(const Page& page, const Branch& branch) const {
-    Names names;
-    std::unordered_set<std::string> known{""};
     const auto lines = page.branches.find(branch);
-    if (lines == page.branches.end()) return names;
-    for (std::string id : lines->second) {
-      while (!id.empty() && _branches.at(id) != branch) id = _branches.at(id).block;
-      if (known.insert(id).second) names.push_back(id);
+    if (lines == page.branches.end()) return {};
+    std::unordered_set<std::string> known(lines->second.begin(), lines->second.end());
+    known.insert("");
+    Names names;
+    for (const std::string& id : lines->second) {
+      const std::string& old = page.Find(id)->idBefore;
+      if (!old.empty() && _branches.at(old) == branch && known.insert(old).second) names.push_back(old);
+      std::string block = id;
+      while (!block.empty() && _branches.at(block) != branch) block = _branches.at(block).block;
+      if (block == id || known.insert(block).second) names.push_back(block);
     }
     return names;
   }
@@ -265,7 +287,7 @@ class PageJoining {
     const auto add = [this](const TokenData& word) { _joined.emplace_back().tokens = {word}; };
     const Names before = FindNames(_before, branch), here = FindNames(_here, branch);
     for (const std::string& id : JoinOrders(before, here, FindNames(_stored, branch))) {
-      if (!_kept.contains(id)) continue;
+      if (_kept.erase(id) == 0) continue;
       const Line& line = *Find(id);
       if (line.block) add(*line.block);
       _joined.push_back(line.text);

@@ -33,7 +33,7 @@ static std::unordered_set<std::string> FindMoved(const Names& before, const Name
 }
 
 Names JoinOrders(const Names& before, const Names& here, const Names& stored) {
-  const auto moved = FindMoved(before, here);
+  const auto moved = FindMoved(before, here), movedThere = FindMoved(before, stored);
   const std::unordered_set<std::string> there(stored.begin(), stored.end());
   std::unordered_map<std::string, Names> followers;
   Names all;
@@ -41,7 +41,7 @@ Names JoinOrders(const Names& before, const Names& here, const Names& stored) {
   for (const std::string& name : here)
     if (moved.contains(name) || !there.contains(name))
       last->push_back(name);
-    else
+    else if (!movedThere.contains(name))
       last = &followers[name];
   for (const std::string& name : stored) {
     if (moved.contains(name)) continue;

@@ -21,7 +21,12 @@ static std::vector<std::string> FindIds(const std::vector<ExpressionData>& lines
   std::unordered_map<std::string, int> counts;
   for (const ExpressionData& line : lines) {
     std::string words = "line";
-    for (const TokenData& word : line.tokens) words += word.guid + Engine::Json::Write(word.value);
+    for (const TokenData& word : line.tokens) try {
+        words += word.guid;
+        words += Engine::Json::Write(word.value);
+      } catch (const Engine::FormatError&) {
+        // A number may be infinite.
+      }
     ids.push_back(RuntimeBase::DeriveGuid(words, std::to_string(counts[words]++)));
   }
   return ids;

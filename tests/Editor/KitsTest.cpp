@@ -329,11 +329,16 @@ TEST_F(KitsTest, AnImprovedRuleComesBesideTheOldOne) {
   Instance& crate = editor.SpawnInstance(entity, Engine::Vector3(2.5f, 0, 0.5f));
   const auto rule = library->rulePrototype->Clone();
   rule->handlerName = "old";
+  rule->AddFunction(std::make_shared<Function>());
+  SegmentList& lines = rule->Functions()[0]->segments;
+  lines.AddNewExpression();
   editor.AddProperty(rule, &crate).Detach();
   game.Run(0.5f);
   Pack(game, crate, "Old crate", "Crates");
   rule->handlerName = "new";
   PackSelected(game, "New crate", "Crates");
+  lines.RemoveAt(0);
+  lines.AddNewExpression();  // which reads as the old one did
   const auto unpack = [&](const char* name) {
     const auto reading = KitsDB::GetPersonalKits(game.app.assets.Get<CurrentUser>()->user);
     game.Run(0.3f);

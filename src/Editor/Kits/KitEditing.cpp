@@ -120,6 +120,14 @@ Engine::Value ContentOf(ModelData record) {
   record.publishedAt = {};
   return Engine::ToValue(record);
 }
+// Whatever its pages and lines are called.
+Engine::Value ContentOf(RuleData record) {
+  for (FunctionData& page : record.functions) {
+    page.id.clear();
+    for (ExpressionData& line : page.expressions) line.id.clear();
+  }
+  return Engine::ToValue(record);
+}
 
 // The game's own is looked at as it would be packed.
 template <class Runtime, class Record>
