@@ -180,8 +180,7 @@ class Survivors {
 
 class Joining {
  public:
-  Joining(Names keptHere, Names keptThere, const PageWords& words,
-          std::map<std::string, LineNames>& lineNames)
+  Joining(Names keptHere, Names keptThere, const PageWords& words, PageNames& lineNames)
       : _keptHere(std::move(keptHere)),
         _keptThere(std::move(keptThere)),
         _words(words),
@@ -242,7 +241,7 @@ class Joining {
 
   Names _keptHere, _keptThere;  // though the other one has deleted them
   const PageWords& _words;
-  std::map<std::string, LineNames>& _lineNames;
+  PageNames& _lineNames;
 };
 
 // ---- Cells
@@ -317,7 +316,7 @@ GameCopy::Keys UnreadKeys(const GameCopy& one, const GameCopy& other) {
 class GameJoining {
  public:
   GameJoining(const GameCopy& before, const GameCopy& here, const KnownDraft& known, const GameCopy& stored,
-              const JoinContext& context, std::map<std::string, LineNames>& lineNames)
+              const JoinContext& context, PageNames& lineNames)
       : _before(before),
         _here(here),
         _known(*known.stored),
@@ -354,7 +353,7 @@ class GameJoining {
     if (_unseen.contains(key)) part.known = part.before;
     if (part.here && !part.stored && part.before && !_here.HasSame(key, _before)) part.before = &_changed;
     if (part.stored && !part.here && part.known && !_stored.HasSame(key, _known)) part.known = &_changed;
-    // A newer version may only have stored it in another form.
+    // A newer version may have stored it in another form, in which it was here before.
     if (part.stored && _stored.HasSame(key, _before)) part.known = part.stored;
     return part;
   }
@@ -415,7 +414,7 @@ class GameJoining {
   const GameCopy &_before, &_here, &_known, &_stored;
   const GameCopy::Keys& _unseen;
   const JoinContext& _context;
-  std::map<std::string, LineNames>& _lineNames;
+  PageNames& _lineNames;
 };
 
 }  // namespace

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string>
 
@@ -21,7 +20,7 @@ struct KnownDraft {
   // What others have changed, and what is still older here.
   GameCopy::Keys news;
   bool hasNewWords = false;
-  std::map<std::string, LineNames> lineNames;  // by pages; of those that the editor still calls otherwise
+  PageNames lineNames;  // of lines that have got another id there, until the editor takes them in
 
   bool HasNews() const { return hasNewWords || !news.empty(); }
 };

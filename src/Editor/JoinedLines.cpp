@@ -1,7 +1,6 @@
 #include "Editor/JoinedLines.h"
 
 #include <algorithm>
-#include <map>
 #include <unordered_set>
 
 #include "Editor/JoinedOrder.h"
@@ -265,8 +264,8 @@ class PageJoining {
     }
   }
 
-  // For a line that has gone into a block, that one stands there, if it doesn't elsewhere in the list. Who
-  // has become a new line stands behind the old one.
+  // For a line that has gone into a block, that one stands there, unless it has a place of its own. What has
+  // become a new line stands behind the old one.
   Names FindNames(const Page& page, const Branch& branch) const {
     const auto lines = page.branches.find(branch);
     if (lines == page.branches.end()) return {};

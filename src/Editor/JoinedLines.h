@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -17,6 +18,7 @@ struct PageWords {
 
 // What lines of the editor are called in the store, by their ids here.
 using LineNames = std::unordered_map<std::string, std::string>;
+using PageNames = std::map<std::string, LineNames>;  // by pages
 
 // Puts what was changed here into the page that others have stored. Of a line that both have changed, both
 // stay: the one of here becomes a new one, whose name is kept until the editor knows it.
