@@ -469,6 +469,11 @@ KnownDraft AfterNews(const KnownDraft& known, KnownDraft::Copy here, const GameC
   });
   // What others have damaged can't be shown.
   for (const UnreadRecord& record : joined.content.unread) after.news.erase({record.part, record.guid});
+  // The editor has all other lines as they are called now.
+  std::erase_if(after.lineNames, [&](const auto& page) {
+    return std::ranges::none_of(after.news,
+                                [&](const GameCopy::Key& key) { return page.first.starts_with(key.second); });
+  });
   // Sprites are listed anew with each copy.
   const auto isNew = [](const auto& word) { return word.first != "sprites"; };
   after.hasNewWords = known.hasNewWords && here->words == known.here->words &&

@@ -18,6 +18,7 @@ namespace {
 
 using Lines = std::vector<ExpressionData>;
 using Names = std::vector<std::string>;
+using Words = std::vector<TokenData>;
 
 // ---- A page
 
@@ -56,10 +57,13 @@ struct Page {
   }
 };
 
-template <class Call>
-void ForEachUse(ExpressionData& line, const PageWords& words, const Call& call) {
-  for (TokenData& word : line.tokens)
-    if (Value* result = word.guid == words.result ? word.value.Find("_actionIndex") : nullptr) call(*result);
+// Where a word names the line whose result it uses: by its number or, as long as pages are joined, by its id.
+Value* FindName(TokenData& word, const PageWords& words) {
+  return word.guid == words.result ? word.value.Find("_actionIndex") : nullptr;
+}
+const std::string* FindUsed(const TokenData& word, const PageWords& words) {
+  const Value* name = word.guid == words.result ? word.value.Find("_actionIndex") : nullptr;
+  return name && name->GetKind() == Value::Kind::Text ? &name->AsText() : nullptr;
 }
 
 // As `FunctionParser` does: the words of blocks that nest too deeply are lines.
@@ -97,10 +101,11 @@ Page Read(Lines stored, const PageWords& words) {
     }
   }
   for (Line& line : page.lines)
-    ForEachUse(line.text, words, [&](Value& result) {
-      const bool isSound = result.GetKind() == Value::Kind::Int && size_t(result.AsInt()) < results.size();
-      if (isSound) result = results[size_t(result.AsInt())];
-    });
+    for (TokenData& word : line.text.tokens)
+      if (Value* name = FindName(word, words)) {
+        const bool isSound = name->GetKind() == Value::Kind::Int && size_t(name->AsInt()) < results.size();
+        *name = isSound ? Value(results[size_t(name->AsInt())]) : Value(-1);
+      }
   return page;
 }
 
@@ -117,21 +122,13 @@ class PageJoining {
 
   Lines Join() {
     Recall();
-    for (Page* page : {&_here, &_stored})
-      for (Line& line : page->lines) {
-        const Line* old = _before.Find(line.id);
-        line.isChanged = !old || !line.IsSame(*old);
-      }
+    FindChanges(_here);
+    FindChanges(_stored);
     Part();
     FindBranches();
     FindSurvivors();
     Write({});
-    for (ExpressionData& line : _joined)
-      ForEachUse(line, _words, [&](Value& result) {
-        if (result.GetKind() != Value::Kind::Text) return;
-        const auto number = _numbers.find(result.AsText());
-        result = number == _numbers.end() ? -1 : number->second;
-      });
+    for (ExpressionData& line : _joined) Number(line.tokens);
     DropIds(_joined);
     return std::move(_joined);
   }
@@ -144,9 +141,8 @@ class PageJoining {
       return found == names.end() ? id : found->second;
     };
     line.branch.block = nameOf(line.branch.block);
-    ForEachUse(line.text, _words, [&](Value& result) {
-      if (result.GetKind() == Value::Kind::Text) result = nameOf(result.AsText());
-    });
+    for (TokenData& word : line.text.tokens)
+      if (const std::string* used = FindUsed(word, _words)) *FindName(word, _words) = nameOf(*used);
     return line;
   }
   static void SetId(Page& page, Line& line, const std::string& id) {
@@ -162,7 +158,7 @@ class PageJoining {
     for (const Line& line : _before.lines) {
       const auto name = _names.find(line.id);
       if (name == _names.end()) continue;
-      if (_before.Find(name->second) || !_stored.Find(name->second))
+      if (_before.Find(name->second) || _here.Find(name->second) || !_stored.Find(name->second))
         _names.erase(name);
       else
         known.insert(*name);
@@ -174,14 +170,29 @@ class PageJoining {
       }
   }
 
-  // Nobody has written there, but a line that it used was deleted.
-  bool IsOnlyCut(const Line& line, const Page& page) const {
-    const Line* old = _before.Find(line.id);
-    const auto &words = line.text.tokens, &oldWords = old ? old->text.tokens : words;
-    if (words.size() >= oldWords.size() || !std::equal(words.begin(), words.end(), oldWords.begin(), AreSame))
+  // Whoever deletes a line cuts those that used it, where that word stood. He has changed none of them: they
+  // are cut at the end, if that line is still gone.
+  void FindChanges(Page& page) const {
+    for (Line& line : page.lines) {
+      const Line* old = _before.Find(line.id);
+      if (old && IsCut(line.text.tokens, old->text.tokens, page)) line.text = old->text;
+      line.isChanged = !old || !line.IsSame(*old);
+    }
+  }
+  bool IsCut(const Words& words, const Words& old, const Page& page) const {
+    if (words.size() >= old.size() || !std::equal(words.begin(), words.end(), old.begin(), AreSame))
       return false;
-    const Value* used = oldWords[words.size()].value.Find("_actionIndex");
-    return used && used->GetKind() == Value::Kind::Text && !page.Find(used->AsText());
+    const std::string* used = FindUsed(old[words.size()], _words);
+    return used && !page.Find(*used);
+  }
+  void Number(Words& words) const {
+    const auto isGone = [this](const TokenData& word) {
+      const std::string* used = FindUsed(word, _words);
+      return used && !_numbers.contains(*used);
+    };
+    words.erase(std::ranges::find_if(words, isGone), words.end());
+    for (TokenData& word : words)
+      if (const std::string* used = FindUsed(word, _words)) *FindName(word, _words) = _numbers.at(*used);
   }
 
   // A line that both have changed becomes a new one here, with all that stands in it. So does a block that
@@ -192,9 +203,8 @@ class PageJoining {
       const Line* there = _stored.Find(line.id);
       if (!there) continue;
       const Line renamed = Rename(line, parted);
-      bool isOfBoth = line.isChanged && there->isChanged && !renamed.IsSame(*there);
-      if (isOfBoth && IsOnlyCut(line, _here)) isOfBoth = line.isChanged = false;
-      isOfBoth = (isOfBoth && !IsOnlyCut(*there, _stored)) || !line.block != !there->block;
+      const bool areBothChanged = (line.isChanged && there->isChanged) || !line.block != !there->block;
+      const bool isOfBoth = areBothChanged && !renamed.IsSame(*there);
       if (!isOfBoth && !parted.contains(line.branch.block)) continue;
       std::string id = line.id;
       do id += "'";
@@ -250,10 +260,10 @@ class PageJoining {
     while (!found.empty()) {
       const std::string id = std::move(found.back());
       found.pop_back();
-      ExpressionData text = Find(id)->text;
-      ForEachUse(text, _words, [&](const Value& result) {
-        if (result.GetKind() == Value::Kind::Text) keep(result.AsText());
-      });
+      const Line& line = *Find(id);
+      if (line.isChanged || !IsInBoth(id))
+        for (const TokenData& word : line.text.tokens)
+          if (const std::string* used = FindUsed(word, _words)) keep(*used);
       keep(_branches.at(id).block);
       // A block that one has deleted comes back as it was.
       if (IsInBoth(id) || !_before.Find(id)) continue;

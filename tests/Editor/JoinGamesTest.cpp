@@ -447,6 +447,10 @@ TEST(JoinGamesTest, APageHasTheLinesOfAllWhoWriteIt) {
        "A; mine; take #0"},
       {"a line that one writes anew, and what it used", "a; u:use #0", "a; u:take", "u:use", "take"},
       {"what a line used, and one that another writes anew", "a; u:use #0", "u:use", "a; u:take", "take"},
+      {"a line that one changes, and what used it", "a; u:use #0 again", "a:A; u:use #0 again", "u:use",
+       "A; use #0 again"},
+      {"what used a line, and another who changes that", "a; u:use #0 again", "u:use", "a:A; u:use #0 again",
+       "A; use #0 again"},
       {"results of lines that move on", "a; b; u:use #1", "a; b; u:use #1; use #0; use #3",
        "new; a; b; u:use #2", "new; a; b; use #2; use #1; use #4"},
       {"results of two lines that were one", "a; b", "a; b:mine; use #1", "a; b:theirs; take #1",
@@ -485,6 +489,16 @@ TEST(JoinGamesTest, WhoGoOnWritingALineLeaveNothingOfItBehind) {
     stored = theirs.stored;
     EXPECT_EQ(Read(*stored), std::string("a; set ") + word + "; b " + word);
   }
+}
+
+TEST(JoinGamesTest, ALineThatOneHasTakenInIsNoOther) {
+  const auto start = Write("a; b");
+  KnownDraft known = JoinGames({start, start, {}}, Write("a; b:mine"), Write("a; b:theirs"), writing);
+  known = AfterNews(known, known.stored, TakeNews(known));
+  // He deletes what was his. The friend, who still sees it, writes on there.
+  known = JoinGames(known, Write("a; b:theirs"), known.stored, writing);
+  known = JoinGames(known, Write("a; b:theirs 3"), Write("a; b:theirs; b':mine 2"), writing);
+  EXPECT_EQ(Read(*known.stored), "a; theirs 3; mine 2");
 }
 
 // Whoever may build in a draft may store anything there.

@@ -18,7 +18,11 @@ class Friends {
   Friends(RuleRunner& runner, unsigned seed, int count) : _runner(runner), _random(seed) {
     _context.rules.page = PageWords::Get();
     const auto rule = NewRule();
-    for (int i = Choose(6); i > 0; --i) rule->Functions()[0]->segments.AddSegment(NewLine(*rule));
+    for (int i = Choose(6); i > 0; --i) {
+      SegmentList& page = rule->Functions()[0]->segments;
+      page.AddNewExpression();
+      WriteNew(*rule, *page.list.back());
+    }
     RuleData record = Store(*rule);
     if (Choose(2) == 0) ForgetIds(record);
     _stored = Copy(record);
@@ -81,7 +85,10 @@ class Friends {
       if (!words.empty()) ++counts[TextOf(words[0])];
       const auto* use =
           words.size() > 3 ? dynamic_cast<const GetActionResultToken*>(words[3].get()) : nullptr;
-      if (!use) continue;
+      if (!use) {
+        EXPECT_TRUE(words.size() < 3 || _deleted.contains(TextOf(words[2]))) << "Words are gone.";
+        continue;
+      }
       ASSERT_LT(size_t(use->actionIndex), results.size());
       EXPECT_EQ(TextOf(results[size_t(use->actionIndex)]->expression.tokens.at(1)), TextOf(words[2]))
           << "It uses another result than its writer meant.";
@@ -160,21 +167,35 @@ class Friends {
   Tokens NewText(const Rule& rule, const std::string& line) {
     Tokens words{Text(_written.emplace_back(NewName())), Text(line)};
     const auto results = rule.Functions()[0]->GetResults();
-    const int used = Choose(int(results.size()) * 3 + 1);
-    if (size_t(used) >= results.size()) return words;
-    const std::string name = TextOf(results[size_t(used)]->expression.tokens.at(1));
-    if (name == line) return words;
-    words.push_back(Text(name));
-    words.push_back(_runner.Line("#" + std::to_string(used))[0]);
+    const int number = Choose(int(results.size()) * 3 + 1);
+    if (size_t(number) >= results.size()) return words;
+    const Tokens& used = results[size_t(number)]->expression.tokens;
+    if (used.empty() || TextOf(used[1]) == line) return words;
+    words.push_back(used[1]);
+    words.push_back(_runner.Line("#" + std::to_string(number))[0]);
     return words;
   }
-  SegmentPtr NewLine(const Rule& rule) { return std::make_shared<LineSegment>(NewText(rule, NewName())); }
-  SegmentPtr NewBlock(const Rule& rule) {
+  SegmentPtr NewBlock() {
     const SegmentPtr block =
         _runner.library->functionParser->segmentFactories[size_t(Choose(2))]->CreateNew();
-    block->Condition()->tokens = NewText(rule, NewName());
-    block->Blocks()[0]->list = {NewLine(rule)};
+    block->Blocks()[0]->list = {std::make_shared<LineSegment>()};
     return block;
+  }
+  static Tokens& TokensOf(Segment& segment) {
+    Expression* condition = segment.Condition();
+    return condition ? condition->tokens : dynamic_cast<LineSegment&>(segment).expression.tokens;
+  }
+  static void CollectTokens(Segment& segment, std::vector<Tokens*>& all) {
+    all.push_back(&TokensOf(segment));
+    for (SegmentList* block : segment.Blocks())
+      for (const SegmentPtr& inner : block->list) CollectTokens(*inner, all);
+  }
+  // When it has its place: the page then knows what it uses.
+  void WriteNew(const Rule& rule, Segment& segment) {
+    std::vector<Tokens*> all;
+    CollectTokens(segment, all);
+    for (Tokens* line : all) line->clear();  // a copy has those of another one
+    for (Tokens* line : all) *line = NewText(rule, NewName());
   }
 
   static void FindPlaces(SegmentList& list, std::vector<Place>& lines, std::vector<Place>& gaps) {
@@ -200,21 +221,24 @@ class Friends {
     std::vector<Place> lines, gaps;
     FindPlaces(page.segments, lines, gaps);
     const Place gap = gaps[size_t(Choose(int(gaps.size())))];
-    if (lines.empty() || Choose(4) == 0) {
-      const SegmentPtr made = Choose(3) == 0 ? NewBlock(rule) : NewLine(rule);
-      return reorder([&] { gap.list->InsertAt(gap.index, made); });
-    }
+    const auto add = [&](const Place& place, const SegmentPtr& made) {
+      reorder([&] { place.list->InsertAt(place.index, made); });
+      WriteNew(rule, *made);
+    };
+    if (lines.empty() || Choose(4) == 0)
+      return add(gap, Choose(3) == 0 ? NewBlock() : std::make_shared<LineSegment>());
     const Place place = lines[size_t(Choose(int(lines.size())))];
     const SegmentPtr segment = place.list->list[size_t(place.index)];
     switch (Choose(5)) {
       case 0:
-        for (const IExpression* line : segment->GetLines()) _gone.insert(TextOf(line->GetTokens().at(0)));
+        for (const IExpression* line : segment->GetLines()) {
+          _gone.insert(TextOf(line->GetTokens().at(0)));
+          _deleted.insert(TextOf(line->GetTokens().at(1)));
+        }
         return reorder([&] { place.list->RemoveAt(place.index); });
-      case 1: {
-        const SegmentPtr copy = _runner.library->functionParser->CloneSegment(*segment, *_runner.library);
-        NameAnew(*copy);
-        return reorder([&] { place.list->InsertAt(place.index + 1, copy); });
-      }
+      case 1:
+        return add({place.list, place.index + 1},
+                   _runner.library->functionParser->CloneSegment(*segment, *_runner.library));
       case 2:
         if (Holds(*segment, gap.list)) return;
         return reorder([&] {
@@ -227,15 +251,6 @@ class Friends {
         words = NewText(rule, TextOf(words.at(1)));
     }
   }
-  static Tokens& TokensOf(Segment& segment) {
-    Expression* condition = segment.Condition();
-    return condition ? condition->tokens : dynamic_cast<LineSegment&>(segment).expression.tokens;
-  }
-  void NameAnew(Segment& copy) {
-    TokensOf(copy) = {Text(_written.emplace_back(NewName())), Text(NewName())};
-    for (SegmentList* block : copy.Blocks())
-      for (const SegmentPtr& inner : block->list) NameAnew(*inner);
-  }
 
   RuleRunner& _runner;
   std::mt19937 _random;
@@ -244,7 +259,8 @@ class Friends {
   std::vector<Writer> _writers;
   int _next = 0;
   std::vector<std::string> _written;
-  std::set<std::string> _gone;  // deleted, or written anew
+  std::set<std::string> _gone;     // texts that were deleted, or written anew
+  std::set<std::string> _deleted;  // lines
 };
 
 TEST(LinesTogetherTest, FriendsLoseNoLineOfARule) {
