@@ -70,8 +70,7 @@ Engine::DateTime& TimeOf(Kelbo::PackedGame& packed) {
 }
 Engine::DateTime& TimeOf(Kelbo::PackedKit& packed) { return packed.data.publishedAt; }
 
-// Of their last change. An update renews what the services have of an earlier time. What an editor
-// shares later is played in place of a game, what he shared before is not.
+// Of their last change. An update renews what the services have of an earlier time.
 template <class T>
 void SetTimes(Kelbo::GameLibrary& library, std::vector<T>& all) {
   for (T& packed : all) {

@@ -2,6 +2,7 @@
 
 #include "App/Comments/CommentsUI.h"
 #include "App/Comments/Mentions.h"
+#include "Database/Loader.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Interface/PressEffect.h"
@@ -151,7 +152,10 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   Ui(notSent).Hidden();
   comments.notSentHint = &notSent.Object();
   comments.input = &AddInput(foot, comments);
-  Engine::Label& hint = foot.AddSmallText("Players with a name can write here. Get one under \"Me\".");
+  // An app about one game has no "Me".
+  const bool hasHome = StateOf<SelectedBuildTarget>()->target != KelboBuildTarget::Single;
+  Engine::Label& hint = foot.AddSmallText(std::string("Players with a name can write here.") +
+                                          (hasHome ? " Get one under \"Me\"." : ""));
   hint.SetAlign(Engine::TextAlign::Center);
   comments.signInHint = &hint.Object();
   comments.screenshotViewer = &AddViewer(screen);

@@ -58,7 +58,7 @@ Engine::SceneObject& CameraTargetOf(const Instance& instance, const CameraManage
   if (marker && marker->cameraTarget) return *marker->cameraTarget;
   const auto* skin = instance.GetProperty<InstanceSkin>();
   Engine::SceneObject* look = skin ? skin->CurrentSkinInstance() : nullptr;
-  return look ? AddEyes(*look, instance.GetTransform().Position()) : instance.Object();
+  return look && look->IsLive() ? AddEyes(*look, instance.GetTransform().Position()) : instance.Object();
 }
 
 // ---- Config

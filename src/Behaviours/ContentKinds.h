@@ -89,6 +89,7 @@ class InstancePropertyModel final : public InstanceProperty, public IBoundsProvi
   void ApplyPropertyState(const PropertyState& state) override;
   void OnInstanceReloaded() override;
   void OnParameterUpdated() override;
+  void RemoveProperty() override;
 
  private:
   void Show();

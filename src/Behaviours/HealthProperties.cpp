@@ -110,6 +110,7 @@ PropertyLifetime::PropertyLifetime()
 
 void InstancePropertyLifetime::StartProperty(Game& game) { _startTime = game.elapsedTime; }
 void InstancePropertyLifetime::UpdateProperty(Game& game) {
+  if (game.IsOver()) _startTime -= Engine::App::Current().clock.DeltaTime();
   if (Number(game.elapsedTime) > _startTime + time.Value()) game.GetStage()->Destroy(GetInstance());
 }
 

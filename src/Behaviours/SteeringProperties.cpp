@@ -182,6 +182,7 @@ PropertyDash::PropertyDash()
     : PropertyFor("5070ae43-3e38-469f-8435-145603dc497e", "Dash", "Rushes at somebody who comes near.") {}
 
 void InstancePropertyDash::UpdateProperty(Game& game) {
+  if (game.IsOver()) _lastDash -= Engine::App::Current().clock.DeltaTime();
   if (_isDashing)
     Dash(game);
   else if (Number(game.elapsedTime) > _lastDash + triggerCooldownDuration.Value())

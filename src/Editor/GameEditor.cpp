@@ -79,10 +79,11 @@ void GameEditor::Fill(Vector2 start, Vector2 end) {
   if (builder.OnFillEnd(start, end, *raycaster) <= 0) return;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(builder.SelectedPieceIndex()))->AudioClip());
   const Vector3 corner = box.center - box.extents + Vector3::One * 0.5f;
+  const int bottom = builder.Bounds().Min().y;
   bool floats = false;
   for (int x = 0; x < int(2 * box.extents.x); ++x)
     for (int z = 0; z < int(2 * box.extents.z); ++z)
-      floats = floats || Floats(corner + Vector3(float(x), 0, float(z)));
+      floats = floats || Floats(corner + Vector3(float(x), 0, float(z)), bottom);
   OfferBack(*before, floats ? Floating : "The ground has changed.");
 }
 
@@ -101,14 +102,13 @@ void GameEditor::BeginStroke() {
 
 // A stroke stays as high as where it began: on top of a wall, say. Beside the ground
 // there is nothing to hang above.
-bool GameEditor::Floats(Vector3 cell) const {
+bool GameEditor::Floats(Vector3 cell, int bottom) const {
   const LevelBuilderBase& builder = *Builder();
   const bool isFlat = StateOf<WorldPaletteData>()->HasOwnBlocks() &&
                       StateOf<PaintPlaneState>()->CurrentDirection() == PlaneDirection::Up;
   if (!isFlat || builder.GetPiece(cell) == 0) return false;
   if (builder.GetPiece(cell + Vector3::Down) != 0) return false;
-  const float bottom = float(builder.Bounds().Min().y);
-  for (cell.y -= 2; cell.y >= bottom; --cell.y)
+  for (cell.y -= 2; cell.y >= float(bottom); --cell.y)
     if (builder.GetPiece(cell) != 0) return true;
   return false;
 }
@@ -132,8 +132,9 @@ void GameEditor::EndStroke() {
   if (hidden) return OfferBack(*before, "“" + hidden->GetEntity().Title() + "” stood there.");
   // One new piece is as quickly erased.
   if (stroke.size() == 1 && stroke.front().before == 0) return;
+  const int bottom = Builder()->Bounds().Min().y;
   const bool floats = std::ranges::any_of(
-      stroke, [this](const ChangedCell& cell) { return cell.before == 0 && Floats(cell.position); });
+      stroke, [&](const ChangedCell& cell) { return cell.before == 0 && Floats(cell.position, bottom); });
   OfferBack(*before, floats ? Floating : "");
 }
 

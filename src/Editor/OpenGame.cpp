@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
+#include "Behaviours/SpriteNames.h"
 #include "Database/CloneUtils.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
@@ -14,6 +16,8 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleTokens.h"
 #include "RuleSystem/TokenDefinition.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
@@ -22,6 +26,7 @@
 #include "Runtime/TagProperties.h"
 #include "Services/ServiceError.h"
 #include "Storage/CloudCollections.h"
+#include "Vocabulary/PropertyTokens.h"
 
 namespace Kelbo {
 
@@ -55,6 +60,23 @@ std::shared_ptr<const JoinContext> MakeContext(const RuntimeLibrary& library) {
   rules.block = Assets().Get<TokenDefinition>("BlockTypeTokenDefinition")->guid;
   rules.page = PageWords::Get();
   return std::make_shared<const JoinContext>(JoinContext{types, std::move(rules)});
+}
+
+// Rules that change what a painting shows name others by their titles. Players get only what the game
+// lists.
+void AddNamedSprites(const RuntimeLibrary& library, std::vector<std::string>& sprites) {
+  const std::set<const ParameterType*> pictures{EntitySettings::FindType("SkinSprite.sprite").get(),
+                                                EntitySettings::FindType("UISprite.sprite").get()};
+  const auto changesPicture = [&](const auto& word) { return pictures.contains(ChangedSetting(*word)); };
+  for (const auto& rule : library.GetRuntimes<Rule>()) {
+    const Tokens words = rule->GetAllTokens();
+    if (std::ranges::none_of(words, changesPicture)) continue;
+    for (const auto& word : words) {
+      const auto* text = dynamic_cast<const UserValueToken<std::string>*>(word.get());
+      const auto named = text ? FindSprite(text->UserValue()) : nullptr;
+      if (named && std::ranges::count(sprites, named->data.guid) == 0) sprites.push_back(named->data.guid);
+    }
+  }
 }
 
 // ---- When it cannot be saved
@@ -123,7 +145,9 @@ void OpenGame::Watch() {
 OpenGame::CopyPointer OpenGame::TakeCopy() const {
   // A guest who signs in meanwhile, with another window, takes the game along.
   if (_game->userId == _maker) _game->userId = _player->user.guid;
-  _game->sprites = SaveManager::CollectSprites(_library->entities, *_rooms);
+  std::vector<std::string> sprites = SaveManager::CollectSprites(_library->entities, *_rooms);
+  AddNamedSprites(*_library, sprites);
+  _game->sprites = std::move(sprites);  // by which a name means the same painting again
   return std::make_shared<const GameCopy>(*_game, SaveManager::CopyContent(*_library, *_rooms));
 }
 
@@ -190,9 +214,11 @@ Task<> OpenGame::Write(CopyPointer now) {
   ShowNews();
 }
 
+bool OpenGame::HasNews() const { return _known && _known->HasNews(); }
+
 // A save on its way began with what is here now; it shows them at its end.
 void OpenGame::ShowNews() {
-  if (!IsOpen() || _lent || !_isStored || !_known || !_known->HasNews()) return;
+  if (!IsOpen() || _lent || !_isStored || !HasNews()) return;
   const CopyPointer here = TakeCopy();
   if (!here->IsSame(*_known->here)) return;  // it is saved soon
   const GameCopy joined = TakeNews(*_known);
@@ -266,7 +292,8 @@ Task<> OpenGame::SaveAndPublish() {
     const DocumentSnapshot draft = store.Get({Drafts, guid});
     return !draft.Exists() || (!known->isShared && SaveStep::TimeOf(draft) == known->savedAt);
   };
-  const Task<bool> publishing = SaveManager::PublishGame(_game, *_library, *_rooms, isOwn);
+  const Task<bool> publishing =
+      SaveManager::PublishGame(_game, std::make_shared<GameDataStore>(TakeCopy()->content), isOwn);
   bool isShared = co_await publishing;
   if (isShared) {
     _seen.push_back(_game->publishedAt);

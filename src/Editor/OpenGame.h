@@ -72,6 +72,8 @@ class OpenGame final : public StatefulObject {
   bool IsOutdated() const;
   // Shows what others have built, as far as it doesn't yet.
   void ShowNews();
+  // Some of it may wait, such as a rule that is open for writing here.
+  bool HasNews() const;
   // Whether this visit has changed the draft.
   bool WasSaved() const { return _wasSaved; }
   // Asks the player for what kept the last save from succeeding; empty after one that did.

@@ -6,6 +6,7 @@
 #include <memory>
 #include <set>
 
+#include "Behaviours/ContentKinds.h"
 #include "Behaviours/InstanceSkin.h"
 #include "Builders/PaintedContentLoader.h"
 #include "Database/CurrentGame.h"
@@ -108,6 +109,13 @@ class Taking {
     return open && kind.HasProperty(*open) &&
            std::ranges::none_of(record.properties, IsOpen, &PropertyData::guid);
   }
+  // Nor the thing through which it was opened.
+  bool LosesOpenThing(const World& world, const WorldData& record) const {
+    const Instance* open =
+        StateOf<SelectedCustomRule>()->SelectedRule() ? _selection->GetInstance() : nullptr;
+    return open && world.TryGetInstance(open->Guid()) &&
+           std::ranges::find(record.instances, open->Guid(), &InstanceData::guid) == record.instances.end();
+  }
 
   // ---- What the game says of itself
 
@@ -207,7 +215,7 @@ class Taking {
     const auto places = PlacesOfWorlds();
     for (const WorldData& record : _joined.content.worlds) {
       std::shared_ptr<World> world = _rooms.GetWorld(record.guid);
-      if (!world || !Find(RoomCollection, record.guid).AreSame())
+      if (!world || (!Find(RoomCollection, record.guid).AreSame() && !LosesOpenThing(*world, record)))
         Attempt([&] {
           const auto read = world ? world : std::make_shared<World>();
           read->Initialize(record);
@@ -276,6 +284,10 @@ class Taking {
     for (const std::string& model : _changedModels) {
       action->SetUpdatedModel(model);
       action->Run(handler);
+      for (const auto& kind : _library.entities.GetByProperty<PropertyModel>()) {
+        const PropertyState& state = *kind->GetPropertyState<PropertyModel>();
+        if (state.GetProperty<PropertyModel>()->model.In(state).Get() == model) _changedKinds[kind];
+      }
     }
     if (_changedKinds.empty() && _goneKinds.empty()) return;
     const auto palette = StateOf<EntityPaletteData>();

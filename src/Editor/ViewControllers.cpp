@@ -143,9 +143,9 @@ void ViewManipulationController::Drag(const Gesture& gesture) {
 
 void ViewManipulationController::SelectAt(Engine::Vector2 point) const {
   Instance* element = GetStage().PickUIInstance(point);
-  if (!element)
+  if (!element || element == _selectedInstance->GetInstance())
     editor->events->onBack();
-  else if (element != _selectedInstance->GetInstance())
+  else
     _selectedInstance->SetInstance(*element, true);
 }
 

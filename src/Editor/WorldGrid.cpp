@@ -141,14 +141,26 @@ void WorldGrid::AddLinks(const WorldPointer& world) {
   for (const auto& neighbor : GetNeighbors(world->Position())) AddLink(neighbor, world, true);
 }
 
+// Of two worlds that friends have put in one place, one has moved: its portal stands where that of the
+// other one does.
+static bool SharesItsPlace(const World& world, const std::string& portal) {
+  const auto own = world.TryGetInstance(portal);
+  return own && std::ranges::count_if(world.Descriptors(), [&](const InstanceDescriptor& each) {
+                  return each.EntityGuid() == own->EntityGuid() && each.info.position == own->info.position;
+                }) > 1;
+}
+
 void WorldGrid::LinkNeighbors() {
   if (roomManager->GetWorlds().size() < 2) return;
-  const auto links = GetPortalLinks().links;
-  for (const auto& link : links) {
+  auto links = GetPortalLinks().links;
+  std::erase_if(links, [this](const auto& link) {
     const WorldPointer entry = roomManager->GetWorld(link->entryRoomGuid),
                        exit = roomManager->GetWorld(link->exitRoomGuid);
-    if (entry && exit && !IsNeighbor(entry->Position(), exit->Position())) RemoveLink(link);
-  }
+    return !entry || !exit ||
+           (IsNeighbor(entry->Position(), exit->Position()) &&
+            !SharesItsPlace(*entry, link->entryPortalGuid));
+  });
+  for (const auto& link : links) RemoveLink(link);
   for (const auto& world : roomManager->GetWorlds()) AddLinks(world);
 }
 

@@ -307,7 +307,6 @@ void WorldGridUI::ChangeToWorld(Cell position) {
   worldGrid->ChangeToWorld(position);
   _templateList->Hide();
   Clear();
-  roomManager->ToggleShadows(false);
   onWorldSelected();
 }
 

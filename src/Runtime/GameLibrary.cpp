@@ -197,8 +197,7 @@ std::shared_ptr<GameData> GameLibrary::GetGameData(const std::string& gameGuid) 
 Engine::Task<std::shared_ptr<const GameData>> GameLibrary::FindSharedSince(std::string gameGuid,
                                                                            std::string collection) const {
   constexpr double patience = 0.5;
-  const auto packed = GetGameData(gameGuid);
-  if (!packed) co_return nullptr;
+  if (!GetGameData(gameGuid)) co_return nullptr;
   const auto reading = GameDataLoader::RetrieveGameData(gameGuid, collection);
   const Engine::Clock& clock = Engine::App::Current().clock;
   const auto isOver = Engine::Wait::Until([reading, &clock, end = clock.UnscaledTime() + patience] {
@@ -208,7 +207,7 @@ Engine::Task<std::shared_ptr<const GameData>> GameLibrary::FindSharedSince(std::
   if (!reading.IsDone() || reading.HasFailed()) co_return nullptr;
   const std::optional<GameData> shared = reading.Result();
   if (!shared || shared->userId != FirstGames::Author) co_return nullptr;
-  if (shared->publishedAt <= std::max(shared->createdAt, packed->publishedAt)) co_return nullptr;
+  if (shared->publishedAt == shared->createdAt) co_return nullptr;
   co_return std::make_shared<const GameData>(*shared);
 }
 

@@ -258,7 +258,7 @@ std::shared_ptr<World> SaveManager::CloneWorldToVoxelWorld(const World& world, R
   AddLevel(level, rooms, library);
   const auto worldEntity = CopyToVoxelEntity(world.WorldEntity(), VoxelWorldEntityGuid, library);
   // What is seen from the side has no horizon. At the height of its ground one would hide the gaps.
-  if (auto* horizon = worldEntity->GetPropertyState<IWorldHorizon>();
+  if (auto* horizon = worldEntity ? worldEntity->GetPropertyState<IWorldHorizon>() : nullptr;
       horizon && !dynamic_cast<const ILevelWithHorizon*>(world.Level().get()))
     horizon->GetProperty<IWorldHorizon>()->SetHorizon(*horizon,
                                                       {Assets().Find<MaterialData>("horizon/none")});

@@ -73,17 +73,27 @@ std::optional<std::string> ToggleStrip::ChosenTitle() const {
 
 void ToggleStrip::Refill(const Items& items, int chosen, std::string subject) {
   const auto before = ChosenTitle();
+  const int seen = IsChosenSeen() ? _currentSelection : -1;
   Fill(items);
   if (chosen >= 0 && chosen < int(items.size())) Select(chosen);
   const bool isOther = _subject != subject;
   _subject = std::move(subject);
-  const bool isChosenAnew = _currentSelection >= 0 && ChosenTitle() != before;
-  if (scrollRect && (isOther || isChosenAnew)) MoveAfterLayout(std::max(_currentSelection, 0)).Detach();
+  const bool isAnew = isOther || (_currentSelection >= 0 && ChosenTitle() != before);
+  if (scrollRect && (isAnew || (seen >= 0 && _currentSelection != seen))) MoveAfterLayout(isAnew).Detach();
 }
 
-Engine::Task<> ToggleStrip::MoveAfterLayout(int childIndex) {
+bool ToggleStrip::IsChosenSeen() const {
+  if (!scrollRect || size_t(_currentSelection) >= _buttons.size()) return false;
+  const RectTransform& button = *RectTransform::Of(_buttons[size_t(_currentSelection)]->Object());
+  return RectTransform::Of(scrollRect->Object())->ContainsScreenPoint(button.ScreenCenter());
+}
+
+Engine::Task<> ToggleStrip::MoveAfterLayout(bool isAnew) {
   co_await Engine::Wait::EndOfFrame();
-  MoveTo(childIndex);
+  if (isAnew)
+    MoveTo(std::max(_currentSelection, 0));
+  else if (_currentSelection >= 0)
+    scrollRect->ScrollTo(*RectTransform::Of(_buttons[size_t(_currentSelection)]->Object()));
 }
 
 void ToggleStrip::Clear() {

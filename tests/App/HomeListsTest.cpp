@@ -20,11 +20,13 @@
 #include "Database/GameQueueDb.h"
 #include "Editor/OpenGame.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Json.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/TextField.h"
 #include "Foundation/TextUtils.h"
 #include "Runtime/GameController.h"
+#include "Runtime/GameLibrary.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Services/DocumentStore.h"
 #include "Services/Functions.h"
@@ -478,6 +480,16 @@ TEST_F(HomeListsTest, AnEditorChangesTheGameThatStandsThere) {
       other.Run(1);
       if (other.Find("No, thanks")) other.Tap("No, thanks");
     };
+    // Also where an update has brought a newer one since.
+    const auto library = other.app.assets.Get<GameLibrary>();
+    const std::string updated = folder / "updated";
+    std::filesystem::copy(std::exchange(library->folder, updated), updated,
+                          std::filesystem::copy_options::recursive);
+    GameData packed = *library->GetGameData(shown);
+    packed.publishedAt = Engine::DateTime::UtcNow();
+    Engine::Files::WriteText(updated + "/GameData/" + shown + ".txt",
+                             Engine::Json::Write(Engine::ToValue(packed)));
+
     EXPECT_TRUE(other.Shows("Changed"));
     play("Changed", "Changed");
     goHome();

@@ -13,6 +13,7 @@
 #include "Database/CurrentUser.h"
 #include "Database/FeedbackForm.h"
 #include "Database/GameDataDbCommon.h"
+#include "Database/Loader.h"
 #include "Database/PlayedGames.h"
 #include "Database/UserCaches.h"
 #include "Engine/Core/Files.h"
@@ -207,6 +208,18 @@ TEST_F(PeopleTest, WhatPlayersSendArrivesOrIsNotThankedFor) {
   const auto stored = home.Cloud().documents.Get(Services::StorePath{"emails", Player()->user.guid});
   home.Run(0.1f);
   EXPECT_EQ(*stored.Result().Find("email"), Engine::Value("a@b.de"));
+}
+
+// Which has no home screens.
+TEST_F(PeopleTest, AnAppAboutOneGameSendsNobodyHome) {
+  const auto hint = [&] {
+    home.app.scenes.Load(Scenes::Play).Detach();
+    home.Run(0.5f);
+    return home.app.scenes.FindFirst<CommentsUI>(true)->signInHint->Require<Engine::Label>().Text();
+  };
+  EXPECT_THAT(hint(), testing::HasSubstr("Me"));
+  home.app.assets.Get<SelectedBuildTarget>()->target = KelboBuildTarget::Single;
+  EXPECT_EQ(hint(), "Players with a name can write here.");
 }
 
 TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {

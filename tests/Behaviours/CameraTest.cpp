@@ -167,6 +167,20 @@ TEST_F(CameraTest, TheHeroSeesWithHisOwnEyes) {
   }
 }
 
+// Helpers show only while the game is made.
+TEST_F(CameraTest, WhoseLookIsPutAwayHasNoEyes) {
+  Give<HeroSkinProperty>(*hero);
+  Give<PropertyCameraConfig>(*eye, {{"type", RuleValue::Create(CameraType::FirstPerson)}});
+  Give<PropertyCameraFollow>(*eye, {{"followTarget", Of(hero)}});
+  Start();
+  Engine::SceneObject& look = *Find("hero").GetProperty<HeroSkin>()->CurrentSkinInstance();
+  look.SetActive(false);
+  AddEye();
+  for (int i = 0; i < 3; ++i) Frame();
+  EXPECT_EQ(Followed(), &Find("hero").Object());
+  EXPECT_TRUE(look.Children().empty());
+}
+
 TEST_F(CameraTest, OldCamerasRememberAPresetEach) {
   Give<LegacyPropertyCamera>(*eye, {{"type", RuleValue::Create(CameraType::TopDown)}});
   Start();

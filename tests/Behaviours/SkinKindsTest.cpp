@@ -7,6 +7,7 @@
 #include "Content/BindBonesAndPoses.h"
 #include "Content/CharacterAnimation.h"
 #include "Content/SimpleSkinController.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/ImageFile.h"
@@ -24,6 +25,7 @@
 #include "Runtime/Model.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Storage/GameData.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/SkinData.h"
 #include "Vocabulary/RegisterRuleSystem.h"
@@ -213,6 +215,16 @@ class PaintedTest : public SkinKindsTest {
   }
   std::shared_ptr<Entity> hen = MakeEntity<CollisionsProperty, SkinPropertySprite>();
 };
+
+// Another one that is called the same may have come with an earlier game.
+TEST_F(PaintedTest, RulesMeanThePaintingsOfTheirGame) {
+  app->assets.Get<CustomSpriteLibrary>()->AddLocalSprite({{}, "own", "", "Hen", "", 1}, nullptr);
+  const auto game = std::make_shared<GameData>();
+  game->sprites = {"own"};
+  app->assets.Get<CurrentGame>()->SetGameData(game, {});
+  Set(*hen, "Picture", std::string("Hen"));
+  EXPECT_EQ(Place(hen).GetProperty<InstanceSkinSprite>()->SpriteData()->data.guid, "own");
+}
 
 TEST_F(PaintedTest, PicturesPlayTheirAnimations) {
   Set(*hen, "Picture", std::string("hen"));

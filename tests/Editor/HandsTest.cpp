@@ -365,6 +365,24 @@ TEST(ScreenPageTest, AnElementIsDraggedWhereItStands) {
   }
 }
 
+// As a thing of the world does.
+TEST(ScreenPageTest, ATapClosesTheElementThatItOpened) {
+  EditorGame game;
+  game.TapButton("Screen");
+  const Instance& bar = *game.All("Health bar").at(0);
+  ChooseElement(game, bar);
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Down(1, MiddleOf(bar.Object()))
+      .Wait(0.8f)
+      .Up(1)
+      .Finish();
+  game.Run(0.3f);
+  EXPECT_EQ(game.Selection().GetInstance(), &bar) << "who holds it is about to drag it";
+  game.Tap(MiddleOf(bar.Object()));
+  game.Run(0.3f);
+  EXPECT_FALSE(game.Selection().GetInstance());
+}
+
 // Also under another one, and whatever a second finger does.
 TEST(ScreenPageTest, OnlyTheChosenElementIsDragged) {
   EditorGame game;
@@ -984,6 +1002,20 @@ TEST_F(WorldsTest, PortalsStayAsLongAsTheirWorlds) {
   game.Run(0.1f);
   EXPECT_EQ(game.All("Portal").size(), 1u);
   ExpectNoLooseEnds(1);
+}
+
+// Friends had put these worlds in one place, and one has moved since.
+TEST_F(WorldsTest, NoPortalStaysInThePlaceOfAnother) {
+  ASSERT_TRUE(Grid().AddWorld({1, 0}, *game.app.assets.Get<WorldTemplate>("Meadow")));
+  ASSERT_TRUE(Grid().AddWorld({0, 1}, *game.app.assets.Get<WorldTemplate>("Meadow")));
+  const auto portals = [&] { return At(0, 0)->GetAllInstances(game.All("Portal").at(0)->GetEntity()); };
+  InstanceDescriptor moved = portals().at(1);
+  const Vector3 place = std::exchange(moved.info.position, portals().at(0).info.position);
+  At(0, 0)->AddOrUpdateInstance(moved);
+  Grid().LinkNeighbors();
+  EXPECT_EQ(portals().at(0).info.position, moved.info.position);
+  EXPECT_EQ(portals().at(1).info.position, place);
+  ExpectNoLooseEnds(2);
 }
 
 TEST_F(WorldsTest, NewOnesAreMadeOfTheBlocksOfTheGame) {

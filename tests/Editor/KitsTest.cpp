@@ -465,6 +465,27 @@ TEST_F(KitsTest, ReadyMadeThingsWorkAtOnce) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+// Also if some of its words have another name by now.
+TEST_F(KitsTest, AReadyMadeThingBringsItsRuleOnce) {
+  EditorGame game(folder);
+  const auto reading = KitsDB::GetPublicKits();
+  game.Run(0.5f);
+  const auto library = game.app.assets.Get<RuntimeLibrary>();
+  const auto rulesAfterAll = [&] {
+    for (const KitData& kit : reading.Result()) {
+      const auto applying = game.app.scenes.FindFirst<KitManager>()->ApplyKit(kit.guid);
+      game.Run(0.5f);
+      EXPECT_TRUE(applying.IsDone()) << kit.name;
+    }
+    return library->GetRuntimes<Rule>().size();
+  };
+  const size_t before = library->GetRuntimes<Rule>().size(), once = rulesAfterAll();
+  EXPECT_GT(once, before);
+  EXPECT_EQ(rulesAfterAll(), once);
+  for (const auto& word : library->GetRuntimes<TokenDefinition>()) word->displayName += "!";
+  EXPECT_EQ(rulesAfterAll(), once);
+}
+
 TEST(KitEditingTest, ReferencesFollowTheThing) {
   Engine::App app;
   StartRuntime(app);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkinSprite.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/PieceSet.h"
@@ -32,11 +33,13 @@
 #include "Runtime/PropertyState.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
 #include "Widgets/Thumbnail.h"
 #include "Widgets/ZuboButton.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/RuleSystem/RuleRunner.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -233,6 +236,37 @@ TEST_F(PaintingTest, WhatIsPaintedAgainElsewhereShowsHere) {
   game.Run(1);
   game.TapButton("back");
   EXPECT_TRUE(game.RunUntil([&] { return shows(grey); }, 5)) << "after painting something else";
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// The editor has the paintings of everybody, players those that the game lists.
+TEST_F(PaintingTest, WhatOnlyARuleShowsIsSharedWithTheGame) {
+  game.TapButton("Things");
+  for (const char* name : {"Flame", "Leaf"}) {
+    Open<SpriteCreator>();
+    Fill(2);
+    Save<SpriteCreator>(name);
+  }
+  game.TakeNew("Painting");
+  game.Tap(Vector3(2.5f, 0, 0.5f));
+  RuleWriter writer(game.app.assets);
+  const std::string kind = EntitySettings::FindKind("SkinSprite")->guid;
+  const std::string picture = EntitySettings::FindType("SkinSprite.sprite")->guid;
+  const auto library = game.app.assets.Get<RuntimeLibrary>();
+  for (const std::string& line : {"( this property:" + kind + " ) change_setting:" + picture + " 'Flame'",
+                                  std::string("set note 'Leaf'")}) {
+    const auto rule = writer.NewRule(line);
+    library->AddCustomRuntime(rule);
+    library->entities.GetByGuid(game.All("Painting").at(0)->GetEntity().guid)->AddProperty(rule);
+  }
+  const auto publishing = game.app.assets.Get<OpenGame>()->Publish();
+  ASSERT_TRUE(game.RunUntil([&] { return publishing.IsDone(); }));
+  for (const char* collection : {"drafts", "public"}) {
+    const auto reading =
+        GameDataLoader::RetrieveGameData(game.app.assets.Get<CurrentGame>()->Guid(), collection);
+    ASSERT_TRUE(game.RunUntil([&] { return reading.IsDone(); }));
+    EXPECT_THAT(reading.Result()->sprites, testing::ElementsAre(Find("Flame")->data.guid)) << collection;
+  }
   EXPECT_EQ(game.Complaints(), "");
 }
 

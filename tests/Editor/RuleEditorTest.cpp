@@ -415,6 +415,112 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+// Only the way back from the value itself drops it.
+TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  const auto lines = [&] {
+    std::string text;
+    for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
+    return text;
+  };
+  const auto chosen = [&] {
+    std::string place;
+    for (const auto* line : game.app.scenes.FindAll<LineExpressionUI>())
+      if (line->TokenIndex() >= 0)
+        place += std::to_string(line->GetSegment()->index) + ":" + std::to_string(line->TokenIndex());
+    return place;
+  };
+  const auto type = [&](const char* text) {
+    writer.TapWord("text");
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Type(text).Finish();
+    game.Run(0.1f);
+  };
+  game.TapButton("Write the first line");
+  writer.TapWord("print");
+  type("One");
+  game.TapButton("+ Line");
+  EXPECT_EQ(lines(), "print One ");
+  EXPECT_EQ(chosen(), "1:0");
+  writer.WriteLine({"game", "say"});
+  type("Two");
+  game.TapButton("print");
+  EXPECT_EQ(lines(), "print One game say Two ");
+  EXPECT_EQ(chosen(), "0:0") << "a word of another line";
+  game.TapButton("“Two”");
+  type("!");
+  game.TapButton("game");
+  EXPECT_EQ(lines(), "print One game say Two! ");
+  EXPECT_EQ(chosen(), "1:0") << "a word of the same line";
+  game.TapButton("“One”");
+  type("!");
+  game.TapButton("“One”");
+  EXPECT_EQ(lines(), "print One! game say Two! ");
+  EXPECT_EQ(chosen(), "") << "the place itself";
+  game.TapButton("“One!”");
+  type("!");
+  game.TapButton("2");
+  EXPECT_EQ(lines(), "print One!! game say Two! ");
+  writer.TapMenu("Copy");
+  EXPECT_EQ(lines(), "print One!! game say Two! game say Two! ");
+
+  // What was not changed or never chosen is no value.
+  for (const char* word : {"number", "object"}) {
+    game.TapButton("“One!!”");
+    writer.TapWord(word);
+    game.TapButton("print");
+  }
+  game.TapButton("“One!!”");
+  type("?");
+  const auto icons = game.app.scenes.FindFirst<UserValueUI>()->Object().AllInChildren<Engine::Icon>();
+  game.Tap(
+      RectTransform::Of((*std::ranges::find(icons, "back", &Engine::Icon::Name))->Object())->ScreenCenter());
+  game.TapButton("print");
+  EXPECT_EQ(lines(), "print One!! game say Two! game say Two! ");
+  game.TapButton("“One!!”");
+  type("?");
+  game.app.scenes.FindFirst<EditorUI>()->Back();
+  game.Run(0.5f);
+  EXPECT_EQ(lines(), "print One!!? game say Two! game say Two! ");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// Some values bring words of their own.
+TEST(RuleEditorTest, TheTappedWordIsChosenWhereverItStandsByThen) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  game.TapButton("Begin with “if”");
+  writer.WriteLine({"this", "=", "nothing", "and", "true or false=true"});
+  game.TapButton("nothing");
+  writer.TapWord("object");
+  game.TapButton("Star");
+  game.TapButton("and");
+  std::string text;
+  for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
+  EXPECT_EQ(text, "if this = game first Star and True end ");
+  EXPECT_EQ(game.app.scenes.FindFirst<LineExpressionUI>()->TokenIndex(), 5);
+}
+
+// Lines that came with a game may name what nobody else is offered.
+TEST(RuleEditorTest, WhatIsChosenStandsInItsChoice) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  game.TapButton("Write the first line");
+  writer.WriteLine({"game", "first", "object=Star"});
+  const auto whole = game.app.assets.Get<RuntimeLibrary>()->entities.GetFirstWithProperty<PropertyTagGame>();
+  dynamic_cast<UserValueToken<Engine::Ref<Entity>>&>(*rule.GetAllTokens().back()).SetUserValue(whole.get());
+  game.app.scenes.FindFirst<FunctionUI>()->Reload();
+  game.Run(0.1f);
+  game.TapButton(whole->Title());
+  writer.TapWord("object");
+  const auto& strip = *game.app.scenes.FindFirst<TokenInputUIBase>()->Object().GetInChildren<ToggleStrip>();
+  ASSERT_GE(strip.CurrentSelection(), 0);
+  EXPECT_EQ(strip.Buttons()[size_t(strip.CurrentSelection())]->text->Text(), whole->Title());
+}
+
 TEST(RuleEditorTest, TheLastLineCanStandOut) {
   EditorGame game({}, StarGarden);
   BeginRule(game, "Hero");

@@ -25,6 +25,7 @@
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorUI.h"
+#include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
@@ -745,6 +746,25 @@ TEST_F(SharedRuleTest, WhoWritesInARuleMendsWhatAFriendHasDamaged) {
   Write("set mine 1");
   Save();
   EXPECT_THAT(RuleInStore(), testing::HasSubstr("mine"));
+}
+
+TEST_F(SharedRuleTest, AValueThatAFriendGivesToAnOpenRuleIsNotLeftOver) {
+  StateOf<SelectedCustomRule>()->SelectRule(rule);
+  ParameterTypeData value;
+  library->parameterTypePrototypes.at(0)->Clone()->WriteTo(value);
+  Engine::Value record = InStore("rules", rule->guid);
+  record["parameterTypes"].AsList().push_back(value.guid);
+  Services::WriteBatch batch;
+  batch.Set({"drafts", guid, "parameterTypes", value.guid}, Engine::ToValue(value));
+  batch.Set({"drafts", guid, "rules", rule->guid}, record);
+  FriendStores(batch);
+  ASSERT_TRUE(library->ContainsRuntime(value.guid));
+  const auto& leftOver = *game.app.scenes.FindFirst<ParameterTypeCleanerUI>(true);
+  EXPECT_EQ(leftOver.GetUnusedParameters().size(), 0u);
+  StateOf<SelectedCustomRule>()->Deselect();
+  game.Run(5);
+  EXPECT_TRUE(rule->HasPublicParameterType(value.guid));
+  EXPECT_EQ(leftOver.GetUnusedParameters().size(), 0u);
 }
 
 // Else an old name that was seen late counts as one's own.

@@ -28,7 +28,9 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/ObjectID.h"
@@ -37,11 +39,13 @@
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/Model.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
 #include "Runtime/WorldTemplate.h"
+#include "Tables/ColorLibrary.h"
 #include "Widgets/ToggleStrip.h"
 #include "tests/Editor/EditorGame.h"
 
@@ -496,6 +500,91 @@ TEST_F(TakeInTest, WhoLosesWhatHeHasOpenReadsSoAndBuildsNothing) {
   game.Run(0.5f);
   expectTold("A friend has deleted this world.", empty);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Others of its kind still have it.
+TEST_F(TakeInTest, ARuleStaysOpenThoughAFriendDeletesTheThingBehindIt) {
+  Instance& sign = Spawn("Sign", {2.5f, 0, 0.5f});
+  const auto kind = editor.library->entities.GetByGuid(sign.GetEntity().guid);
+  const auto rule = editor.library->rulePrototype->Clone();
+  rule->AddFunction();
+  editor.Teach(kind, rule).Detach();
+  editor.SpawnInstance(kind, {-2.5f, 0, 0.5f});
+  GameCopy without = Copy();
+  for (WorldData& world : without.content.worlds)
+    std::erase_if(world.instances, [&](const auto& each) { return each.guid == sign.Guid(); });
+  without = {without.game, without.content};
+  game.Selection().SetInstance(sign, true);
+  game.Run(0.5f);
+  game.TapButton(rule->Title());
+  game.Run(0.5f);
+  game.TapButton("Write the rule");
+  game.Run(0.5f);
+  const auto& pages = *game.app.scenes.FindFirst<EditorUI>();
+  const auto page = pages.CurrentPageId();
+  Scenes::TakeIn(Objects(), Copy(), without);
+  game.Run(0.5f);
+  EXPECT_EQ(pages.CurrentPageId(), page);
+  game.TapButton("back");
+  game.Run(0.5f);
+  EXPECT_EQ(Take(Copy(), without), "") << "once it is closed";
+  EXPECT_EQ(game.All("Sign").size(), 1u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(TakeInTest, AThingHasThePictureOfItsModelAsAFriendHasChangedIt) {
+  if (!game.app.System<Engine::Renderer>().CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing.";
+  const auto model = std::make_shared<Model>();
+  model->guid = Engine::NewGuid();
+  Shape box;
+  box.shapeType = game.app.assets.Get<ShapeType>("Box");
+  box.color = std::make_shared<ColorData>();
+  box.size = box.scale = Vector3::One;
+  model->AddShape(box.Clone());
+  editor.library->AddCustomRuntime(model);
+  const auto kind = editor.CreateEntity(*game.app.assets.Get<Entity>("My model"));
+  EntitySettings::Apply({{"Model.model", model->guid}}, *kind);
+  editor.SpawnInstance(kind, {2.5f, 0, 0.5f});
+  game.Run(0.5f);
+  const GameCopy before = Copy();
+  box.position.y = 1;
+  model->AddShape(box.Clone());
+  const GameCopy after = Copy();
+  EXPECT_EQ(Take(after, before), "");
+  game.Run(0.5f);
+  const auto picture = kind->GetIcon();
+  EXPECT_EQ(Take(before, after), "");
+  game.Run(0.5f);
+  EXPECT_NE(kind->GetIcon(), picture);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// The editor does without them, also when the first friend brings the settings of a world.
+TEST_F(TakeInTest, ShadowsShowOnlyWhileSomebodySetsTheSun) {
+  const auto& sun = game.Rooms().directionalLight;
+  const auto areSeen = [&] { return sun->castsShadows && !sun->hidesShadows; };
+  const GameCopy whole = Copy();
+  GameCopy without = whole;
+  for (WorldData& world : without.content.worlds)
+    std::erase_if(world.instances, [&](const auto& each) { return each.entityGuid == world.entityGuid; });
+  without = {without.game, without.content};
+  EXPECT_EQ(Take(whole, without), "");
+  EXPECT_EQ(Take(without, whole), "");
+  EXPECT_FALSE(areSeen());
+  game.TapButton("cloud");
+  game.Run(0.5f);
+  game.TapButton("Sunlight");
+  game.Run(0.5f);
+  EXPECT_TRUE(areSeen());
+  game.TapButton("close");
+  game.Run(0.5f);
+  EXPECT_FALSE(areSeen());
+  game.TapButton("Try it");
+  game.Run(1);
+  EXPECT_TRUE(areSeen());
+  game.TapButton("edit");
+  game.Run(0.5f);
+  EXPECT_FALSE(areSeen());
 }
 
 // A friend who deletes their world would find it changed.

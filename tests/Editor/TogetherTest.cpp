@@ -733,6 +733,10 @@ class TogetherTest : public testing::Test {
     for (const auto& world : game.Rooms().GetWorlds()) {
       const WorldGrid::Cell cell = world->Position();
       taken.insert("world " + std::to_string(cell.x) + " " + std::to_string(cell.y));
+      for (const auto& portals :
+           game.app.assets.Get<RuntimeLibrary>()->entities.GetByProperty<PropertyTagPortal>())
+        for (const InstanceDescriptor& portal : world->GetAllInstances(*portals))
+          taken.insert("portal in " + world->Guid() + " at " + RuleValue(portal.info.position).ToText());
       for (const auto& other : grid.GetNeighbors(cell))
         EXPECT_TRUE(grid.GetLink(world->Guid(), other->Guid()) || grid.GetLink(other->Guid(), world->Guid()))
             << cell.x << "," << cell.y << " and " << other->Position().x << "," << other->Position().y;

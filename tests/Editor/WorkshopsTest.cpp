@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Editor/Bounds.h"
+#include "Editor/GameEditor.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
@@ -25,6 +26,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/Property.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Storage/ParameterEnums.h"
 #include "Widgets/ToggleStrip.h"
@@ -87,6 +89,7 @@ class Maker : public EditorGame {
 TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
   Maker game;
   const Engine::Ref<Instance> thing = &game.Place("My model", {2.5f, 0, 0.5f});
+  const size_t empty = game.ShapesOn(*thing);
   game.TapButton("Own model");
   game.Run(0.3f);
   game.TapButton("Build a model");
@@ -111,6 +114,17 @@ TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
   ASSERT_EQ(game.All("My model").size(), 2u);
   EXPECT_EQ(game.ShapesOn(*game.All("My model")[1]), 3u);
   game.TakePicture("model-placed");
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto kind = editor.library->entities.GetByGuid(thing->GetEntity().guid);
+  editor.ForgetAbility(kind, *std::ranges::find(kind->Properties(), "Own model", [](const auto& state) {
+                         return state->GetProperty()->Title();
+                       }));
+  game.Run(0.1f);
+  EXPECT_EQ(game.ShapesOn(*thing), empty);
+  game.TakePicture("model-forgotten");
+  game.TapButton("Bring it back");
+  game.Run(0.5f);
+  EXPECT_EQ(game.ShapesOn(*thing), 3u);
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -180,6 +180,13 @@ TEST_F(StripTest, ARowThatIsFilledAnewStaysUntilSomethingElseIsChosen) {
   EXPECT_EQ(fill(-1, "slime"), start);
   list.emplace_back("");
   EXPECT_NE(fill(31, "slime"), start) << "it has no name";
+
+  list.insert(list.begin() + 3, 5, Item("newer"));
+  fill(36, "slime");
+  const auto elementOf = [](const auto& part) { return Engine::RectTransform::Of(part->Object()); };
+  EXPECT_TRUE(
+      elementOf(strip.scrollRect)->ContainsScreenPoint(elementOf(strip.Buttons()[36])->ScreenCenter()))
+      << "what was in sight stays there";
 }
 
 TEST_F(StripTest, AHiddenStripShowsItsLastChoice) {

@@ -254,7 +254,6 @@ void AddMachinePanel(const Ui& canvas) {
                                                     "controller",
                                                     "Machine",
                                                     {bank->softCurrency, bank->hardCurrency},
-                                                    true,
                                                     true});
   GameSummary& panel = frame.component;
   const Ui content = frame.content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});

@@ -6,6 +6,7 @@
 #include "Behaviours/InstanceSkin.h"
 #include "Engine/Core/Guid.h"
 #include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleTokens.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Model.h"
 #include "Runtime/ParameterKinds.h"
@@ -120,11 +121,20 @@ Engine::Value ContentOf(ModelData record) {
   record.publishedAt = {};
   return Engine::ToValue(record);
 }
-// Whatever its pages and lines are called.
+bool IsPlain(const TokenData& word) {
+  const auto entry = StateOf<RuntimeLibrary>()->GetRuntimeWithoutException<RuntimeBase>(word.guid);
+  const auto* definition = dynamic_cast<const TokenDefinition*>(entry.get());
+  return definition && dynamic_cast<const SimpleToken*>(definition->CreateToken().get());
+}
+// Whatever its pages, lines and plain words are called.
 Engine::Value ContentOf(RuleData record) {
   for (FunctionData& page : record.functions) {
     page.id.clear();
-    for (ExpressionData& line : page.expressions) line.id.clear();
+    for (ExpressionData& line : page.expressions) {
+      line.id.clear();
+      for (TokenData& word : line.tokens)
+        if (IsPlain(word)) word.value = nullptr;
+    }
   }
   return Engine::ToValue(record);
 }

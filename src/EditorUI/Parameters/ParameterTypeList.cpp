@@ -1,6 +1,7 @@
 #include "EditorUI/Parameters/ParameterTypeList.h"
 
 #include "Database/CurrentGame.h"
+#include "Editor/OpenGame.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/Parameters/ChoiceViews.h"
 #include "Engine/Assets/AssetStore.h"
@@ -268,6 +269,8 @@ ParameterTypeCleanerUI& ParameterTypeCleanerUI::AddTo(const Ui& parent) {
 }
 
 std::vector<std::shared_ptr<StorableParameterType>> ParameterTypeCleanerUI::GetUnusedParameters() const {
+  // A friend may have put one into the rule that is open here.
+  if (StateOf<OpenGame>()->HasNews()) return {};
   const auto library = StateOf<RuntimeLibrary>();
   const auto rules = library->GetRuntimes<Rule>();
   std::vector<std::shared_ptr<StorableParameterType>> unused;

@@ -211,11 +211,15 @@ void LineExpressionUI::ToggleHighlight(bool on) {
 
 void LineExpressionUI::SelectToken(int index) {
   Show();
-  _strip->Select(index);
   OnToggleElementSelected(index);
 }
 
 void LineExpressionUI::OnToggleElementSelected(int index) {
+  const bool isBehind = index > _selectedTokenIndex;
+  const size_t before = GetTokens().size();
+  page->onLeaving();
+  if (isBehind) index += int(GetTokens().size() - before);
+  _strip->Select(index);
   _selectedTokenIndex = index;
   RuleEditing& editing = page->Editing();
   editing.factory.SetCurrentExpression(SegmentList::group, _segment->resultBaseIndex, *editing.parser,
@@ -225,10 +229,8 @@ void LineExpressionUI::OnToggleElementSelected(int index) {
 }
 
 void LineExpressionUI::OnToggleElementDeselected(int index) {
-  if (index != _selectedTokenIndex) return;
-  _selectedTokenIndex = -1;
-  ShowState();
-  page->onDeselected(*this);
+  // Else another one takes its place.
+  if (index == _selectedTokenIndex && !_strip->toggleGroup->Current()) page->onDeselected(*this);
 }
 
 void LineExpressionUI::ClearSelection() {

@@ -102,6 +102,7 @@ void UserValueUI::ShowUserValueToken(Value token, const Tokens& currentSubExpres
   input.tokenFactory = &factory;
   input.Initialize(_token, currentSubExpression);
   _input = &input;
+  _before = _token->ValueString();
   OnUpdate();
 }
 
@@ -118,6 +119,10 @@ void UserValueUI::SetValue() {
   const Value token = _token;
   Hide();
   if (tell && token) tell(token);
+}
+
+void UserValueUI::Keep() {
+  if (_onValueSet && _input && _input->IsSet() && _token->ValueString() != _before) SetValue();
 }
 
 void UserValueUI::Hide() {

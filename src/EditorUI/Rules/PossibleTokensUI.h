@@ -34,6 +34,8 @@ class UserValueUI final : public Engine::Component {
                           std::function<void(const Value&)> onValueSet);
   // Accepts the value as it is.
   void SetValue();
+  // The player goes on elsewhere: what he has chosen or typed counts.
+  void Keep();
   void Hide();
 
   void OnUpdate() override;
@@ -45,6 +47,7 @@ class UserValueUI final : public Engine::Component {
   Engine::Ref<Engine::Label> _title;
   std::function<void(const Value&)> _onValueSet;
   Value _token;
+  std::string _before;  // the value when the page opened
 };
 
 // Offers the words that fit into the chosen place of a line.

@@ -296,7 +296,12 @@ class TokenInputUIBlockType final : public TokenChoiceUI<Number> {
 class TokenInputUIEntity final : public TokenChoiceUI<Engine::Ref<Entity>> {
   Items MakeItems() override {
     const auto& definition = dynamic_cast<const EntityTokenDefinition&>(_token->Definition());
-    _userEntities = StateOf<RuntimeLibrary>()->entities.GetWithAnyProperty(definition.includeProperties);
+    const EntityLibrary& entities = StateOf<RuntimeLibrary>()->entities;
+    _userEntities = entities.GetWithAnyProperty(definition.includeProperties);
+    // What was chosen stays among them.
+    const auto chosen = _token->UserValue() ? entities.GetByGuid(_token->UserValue()->guid) : nullptr;
+    if (chosen && std::ranges::find(_userEntities, chosen) == _userEntities.end())
+      _userEntities.push_back(chosen);
     SortForChoice(_userEntities);
     return {_userEntities.begin(), _userEntities.end()};
   }
