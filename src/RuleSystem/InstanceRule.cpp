@@ -1,6 +1,7 @@
 #include "RuleSystem/InstanceRule.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
@@ -58,7 +59,10 @@ void InstanceRule::RunPages(RuntimeEvaluator& evaluator, RuleSystemLog* log, Gam
   std::vector<Number>& indexes = _instructionIndexes.Value()->items;
   for (; page < _pages.size(); ++page) {
     EvaluationContext& context = _pages[page];
-    indexes[page] = evaluator.Evaluate(context, *_instructions, int(page), indexes[page].ToInt(), log, game);
+    // Its wait is over. If "go to world" stores it now, it must not go on from there when the hero returns:
+    // that would send him away again.
+    const int place = std::exchange(indexes[page], 0).ToInt();
+    indexes[page] = evaluator.Evaluate(context, *_instructions, int(page), place, log, game);
     if (context.flowControlCommand == FlowControlCommand::YieldRule) break;
   }
   const int next = page < _pages.size() ? int(page) : 0;

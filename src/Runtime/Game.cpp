@@ -169,8 +169,8 @@ void Game::EnterPortal(const std::string& portalGuid, const Entity& portalEntity
 void Game::SaveCurrentWorld() {
   if (_controller) _controller->SaveCurrentWorld();
 }
-void Game::SetNextWorld(const std::string& worldGuid, Engine::Vector3 position, bool isNew) {
-  if (_controller) _controller->SetNextWorld(worldGuid, position, isNew);
+void Game::SetNextWorld(const std::string& worldGuid, Engine::Vector3 position) {
+  if (_controller) _controller->SetNextWorld(worldGuid, position);
 }
 
 }  // namespace Kelbo

@@ -90,7 +90,7 @@ class Game : public Engine::Trackable {
   void TellOfLimit(const std::string& text) const;
   void EnterPortal(const std::string& portalGuid, const Entity& portalEntity);
   void SaveCurrentWorld();
-  void SetNextWorld(const std::string& worldGuid, Engine::Vector3 position, bool isNew = false);
+  void SetNextWorld(const std::string& worldGuid, Engine::Vector3 position);
 
  private:
   struct Speech {

@@ -339,12 +339,8 @@ void GameController::OnLateUpdate() {
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
   _isStartingAgain = false;
-  if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty() && IsGameInProgress()) {
-    SaveCurrentWorld();
-    const auto world = next.isNew ? roomManager->GetWorld(next.guid) : nullptr;
-    if (world) world->Reset(*replayCheckpoint, *library);
+  if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty() && IsGameInProgress())
     SetWorld(next.guid, next.position);
-  }
   // The first picture comes before the next physics step, which would take the player there.
   if (std::exchange(_isNewWorld, false) && stage->player)
     stage->player->GetTransform().SetPosition(stage->player->GetInstanceTransform().Position());
@@ -483,9 +479,8 @@ void GameController::SaveCurrentWorld() {
   stage->SaveInstances(*roomManager->CurrentWorld(), roomManager->GetView(), true);
 }
 
-void GameController::SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition,
-                                  bool isNew) {
-  _nextWorld = {worldGuid, targetPlayerPosition, isNew};
+void GameController::SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition) {
+  _nextWorld = {worldGuid, targetPlayerPosition};
 }
 
 void GameController::SetWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition) {

@@ -135,8 +135,8 @@ class GameController final : public Engine::Component {
   void ResetPortalCooldown() { _portalCooldown = initialPortalCooldown; }
   void EnterPortal(const std::string& portalGuid, const Entity& portalEntity);
   void SaveCurrentWorld();
-  // At the end of the frame, when all have had their turn in this world. The next one may begin anew.
-  void SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition, bool isNew = false);
+  // At the end of the frame.
+  void SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
   // Now.
   void SetWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
 
@@ -150,7 +150,6 @@ class GameController final : public Engine::Component {
   struct WorldDestination {
     std::string guid;
     Engine::Vector3 position;
-    bool isNew = false;
   };
 
   void SetState(RunState state);

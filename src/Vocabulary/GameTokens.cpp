@@ -145,23 +145,32 @@ void RegisterRandom(Vocabulary& words) {
                  [random](Game&, const std::string& seed) { random->SetSeed(seed); });
 }
 
+void GoTo(Game& game, const World& world, Vector3 position) {
+  game.SaveCurrentWorld();
+  game.SetNextWorld(world.Guid(), position);
+}
+
 std::shared_ptr<World> FindWorld(const Game& game, Vector3 gridPosition) {
   return Ref(game.Controller())->roomManager->GetWorldAtPosition(gridPosition);
 }
 
 void RegisterWorlds(Vocabulary& words) {
   words.Category("Worlds");
-  words.Function(
-      {"6db38a7b-0d3c-4342-948f-c65c410f01d4", "SetWorldAction", "go to world"},
-      [](Game& game, const World& world, Vector3 position) { game.SetNextWorld(world.Guid(), position); });
+  words.Function({"6db38a7b-0d3c-4342-948f-c65c410f01d4", "SetWorldAction", "go to world"},
+                 [](Game& game, const World& world, Vector3 position) { GoTo(game, world, position); });
   words.Function(
       {"f4256fef-865e-43f0-8039-3f5ea38cdc71", "SetWorldByPositionActionDefinition", "go to world at"},
       [](Game& game, Vector3 gridPosition, Vector3 position) {
-        if (const auto world = FindWorld(game, gridPosition)) game.SetNextWorld(world->Guid(), position);
+        if (const auto world = FindWorld(game, gridPosition)) GoTo(game, *world, position);
       });
   words.Function({"79a6f483-988c-4dee-b637-86d4cf29664f", "SetWorldResetAction", "go to new world"},
                  [](Game& game, const World& world, Vector3 position) {
-                   game.SetNextWorld(world.Guid(), position, true);
+                   const GameController& controller = *Ref(game.Controller());
+                   const auto reset = Needed(controller.roomManager->GetWorld(world.Guid()));
+                   // Saved first, so that the current world can be the one that is reset.
+                   game.SaveCurrentWorld();
+                   reset->Reset(*controller.replayCheckpoint, *controller.library);
+                   game.SetNextWorld(reset->Guid(), position);
                  });
   words.Function({"e7d54519-b164-472c-8fff-bc26cc830a01", "GetWorldByPositionFunction", "world at"},
                  [](Game& game, Vector3 gridPosition) { return FindWorld(game, gridPosition); });
