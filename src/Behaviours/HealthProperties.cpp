@@ -108,10 +108,9 @@ void InstancePropertyFall::UpdateProperty(Game& game) {
 PropertyLifetime::PropertyLifetime()
     : PropertyFor("cf98fbd7-7f20-4087-8866-8a28c4e8b465", "Goes Away", "Is gone after a while.") {}
 
-void InstancePropertyLifetime::StartProperty(Game& game) { _startTime = game.elapsedTime; }
+void InstancePropertyLifetime::StartProperty(Game& game) { _startTime = game.Now(); }
 void InstancePropertyLifetime::UpdateProperty(Game& game) {
-  if (game.IsOver()) _startTime -= Engine::App::Current().clock.DeltaTime();
-  if (Number(game.elapsedTime) > _startTime + time.Value()) game.GetStage()->Destroy(GetInstance());
+  if (Number(game.Now()) > _startTime + time.Value()) game.GetStage()->Destroy(GetInstance());
 }
 
 void RegisterHealthProperties(Engine::AssetStore& assets) {

@@ -182,10 +182,9 @@ PropertyDash::PropertyDash()
     : PropertyFor("5070ae43-3e38-469f-8435-145603dc497e", "Dash", "Rushes at somebody who comes near.") {}
 
 void InstancePropertyDash::UpdateProperty(Game& game) {
-  if (game.IsOver()) _lastDash -= Engine::App::Current().clock.DeltaTime();
   if (_isDashing)
     Dash(game);
-  else if (Number(game.elapsedTime) > _lastDash + triggerCooldownDuration.Value())
+  else if (Number(game.Now()) > _lastDash + triggerCooldownDuration.Value())
     StartDash(game);
 }
 
@@ -197,12 +196,12 @@ void InstancePropertyDash::StartDash(const Game& game) {
   _dashDirection = offset.Normalized();
   _dashDirection.y = 0;
   _isDashing = true;
-  _lastDash = game.elapsedTime;
+  _lastDash = game.Now();
 }
 
 void InstancePropertyDash::Dash(const Game& game) {
   const float duration = std::max(float(dashDuration.Value()), 1e-5f);
-  const Number progress = (game.elapsedTime - _lastDash) / duration;
+  const Number progress = (game.Now() - _lastDash) / duration;
   if (progress > 1) {
     _isDashing = false;
     return;

@@ -36,14 +36,14 @@ void InstancePropertyTeleport::UpdateProperty(Game& game) {
     _isFromCheckpoint = !_hasStepped;
     return;
   }
-  if (!_isValid || !entityToTeleport.Value() || game.elapsedTime < _cooldownEndTime) return;
+  if (!_isValid || !entityToTeleport.Value() || game.Now() < _cooldownEndTime) return;
   Instance* traveller = _collisions->GetCollided(*entityToTeleport.Value());
   Instance* target = traveller ? ChooseTarget(game) : nullptr;
   if (!target) return;
   _effects->PlayEffect(effect.Value().get());
   traveller->SetPosition(target->GetTransform().Position());
   if (auto* other = target->GetProperty<InstancePropertyTeleport>())
-    other->_cooldownEndTime = game.elapsedTime + cooldownDuration;
+    other->_cooldownEndTime = game.Now() + cooldownDuration;
 }
 
 Instance* InstancePropertyTeleport::ChooseTarget(const Game& game) const {

@@ -31,6 +31,7 @@ void Game::SetElapsedTime(float checkpointTime, float unscaledCheckpointTime) {
   if (_controller) _controller->ResetPortalCooldown();
   elapsedTime = checkpointTime;
   unscaledElapsedTime = unscaledCheckpointTime;
+  secondsSinceEnd = 0;
 }
 
 void Game::SetTimeScale(float scale) {

@@ -35,8 +35,9 @@ class Game : public Engine::Trackable {
   Game(Engine::Ref<Stage> stage, Engine::Ref<GameController> controller);
   ~Game() override;
 
-  float elapsedTime = 0;          // seconds since the start
+  float elapsedTime = 0;          // seconds since the start, until the game is decided
   float unscaledElapsedTime = 0;  // real seconds
+  float secondsSinceEnd = 0;
   float timeScale = 1;
   int score = 0;
 
@@ -47,6 +48,8 @@ class Game : public Engine::Trackable {
     unscaledElapsedTime += unscaledSeconds;
   }
   void SetElapsedTime(float checkpointTime, float unscaledCheckpointTime);
+  // For what comes to its end even if the game has come to its own.
+  float Now() const { return elapsedTime + secondsSinceEnd; }
   void SetTimeScale(float scale);
   // What a timer shows: whole seconds up or down.
   float GetTimer() const;

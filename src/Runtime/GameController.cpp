@@ -273,7 +273,10 @@ void GameController::OnUpdate() {
   _hasHadTurn = IsRunning() && !_isWaitingForLevel;
   if (_isWaitingForLevel) return;
   if (_hasHadTurn) {
-    if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
+    if (_result == Result::InProgress)
+      _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
+    else
+      _game->secondsSinceEnd += DeltaTime();
     RunUpdateBatches();
     _game->ShowNewBubbles();
     TellOfLimits();

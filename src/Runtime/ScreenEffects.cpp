@@ -56,7 +56,7 @@ std::shared_ptr<ScreenEffectAsset> ScreenEffectsLibrary::GetEffectAsset(std::str
 // ---- ScreenEffectsManager
 
 void ScreenEffectsManager::ApplyEffect(const ScreenEffectAsset& asset) {
-  const float now = Now();
+  const float now = game->GetGame().Now();
   const auto running = std::ranges::find_if(
       _effects, [&](const auto& effect) { return effect && effect->AssetGuid() == asset.guid; });
   if (running != _effects.end()) {
@@ -83,13 +83,9 @@ void ScreenEffectsManager::Clear() {
   while (!_effects.empty()) StopEffect(*_effects.back());
 }
 
-float ScreenEffectsManager::Now() const { return game->GetGame().elapsedTime + _secondsSinceEnd; }
-
 void ScreenEffectsManager::OnUpdate() {
-  const bool isDecided = game->GetResult() != Result::InProgress;
-  _secondsSinceEnd = isDecided ? _secondsSinceEnd + Engine::App::Current().clock.DeltaTime() : 0;
   std::erase(_effects, nullptr);
-  const float now = Now();
+  const float now = game->GetGame().Now();
   for (size_t i = _effects.size(); i-- > 0;) {
     ScreenEffect& effect = *_effects[i];
     // The time goes back with a checkpoint.

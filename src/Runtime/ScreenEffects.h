@@ -91,11 +91,7 @@ class ScreenEffectsManager final : public Engine::Component {
   void OnUpdate() override;
 
  private:
-  float Now() const;
-
   std::vector<Engine::Ref<ScreenEffect>> _effects;
-  // The game's own clock stands still then.
-  float _secondsSinceEnd = 0;
 };
 
 }  // namespace Kelbo

@@ -1,3 +1,4 @@
+#include "Behaviours/HealthProperties.h"
 #include "Behaviours/NavigationProperties.h"
 #include "Behaviours/PushableProperty.h"
 #include "Behaviours/SteeringProperties.h"
@@ -104,6 +105,30 @@ TEST_F(SteeringTest, DashesComeAfterTheirTimeAndEnd) {
   ASSERT_EQ(starts.size(), 1u);
   EXPECT_NEAR(starts[0], 3, 0.1f) << "of the game's time, whenever it came";
   EXPECT_GT(PlaceOf(made).x, -3);
+}
+
+// The game's time stands still then. Behind the last panel they would run on, and pile up.
+TEST_F(SteeringTest, WhatHasBegunEndsThoughTheGameIsDecided) {
+  RegisterHealthProperties(app.assets);
+  AddBlocks({-20, -1, -10}, {20, 0, 10});
+  Give<PropertyDash>(*guard);
+  Set<PropertyDash>(*guard, "At whom", Engine::Ref<Entity>(hero.get()));
+  const auto ball = AddEntity<>("Ball");
+  Give<PropertyLifetime>(*ball);
+  Set<PropertyLifetime>(*ball, "After so many seconds", Number(1));
+  Begin({0, 0, 0});
+  Play(3);
+  Instance& made = Place({-4, 0, 0});
+  Spawn(ball, {});
+  Play(0.2f);
+  const auto speed = [&] { return made.GetProperty<InstancePropertyControllable>()->Velocity().Length(); };
+  EXPECT_GT(speed(), 1);
+  Controller().WinGame();
+  Play(0.7f);
+  EXPECT_EQ(GetStage().GetInstanceCount(*ball), 1);
+  Play(0.3f);
+  EXPECT_EQ(GetStage().GetInstanceCount(*ball), 0);
+  EXPECT_LT(speed(), 0.1f);
 }
 
 // ---- With a plan. The level of the test game is 8 blocks wide.

@@ -36,16 +36,21 @@ class TeleportTest : public TravelTest {
 
 TEST_F(TeleportTest, WhoArrivesIsNotSentBackAtOnce) {
   Begin();
-  Move(Find("hero"), 30);
-  RunSeconds(0.1f);
-  EXPECT_EQ(HeroPlace(), 40);
-  RunSeconds(0.6f);
-  EXPECT_EQ(HeroPlace(), 40);
-  Move(Find("hero"), 50);
-  Frame();
-  Move(Find("hero"), 40);
-  RunSeconds(0.1f);
-  EXPECT_EQ(HeroPlace(), 30);
+  for (const bool isDecided : {false, true}) {
+    if (isDecided) Controller().WinGame();
+    Move(Find("hero"), 50);
+    RunSeconds(0.6f);
+    Move(Find("hero"), 30);
+    RunSeconds(0.1f);
+    EXPECT_EQ(HeroPlace(), 40) << isDecided;
+    RunSeconds(0.6f);
+    EXPECT_EQ(HeroPlace(), 40);
+    Move(Find("hero"), 50);
+    Frame();
+    Move(Find("hero"), 40);
+    RunSeconds(0.1f);
+    EXPECT_EQ(HeroPlace(), 30);
+  }
 }
 
 TEST_F(TeleportTest, NobodyGoesWhereNothingIsLeft) {
