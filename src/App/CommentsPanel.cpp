@@ -153,9 +153,9 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   comments.notSentHint = &notSent.Object();
   comments.input = &AddInput(foot, comments);
   // An app about one game has no "Me".
-  const bool hasHome = StateOf<SelectedBuildTarget>()->target != KelboBuildTarget::Single;
-  Engine::Label& hint = foot.AddSmallText(std::string("Players with a name can write here.") +
-                                          (hasHome ? " Get one under \"Me\"." : ""));
+  std::string who = "Players with a name can write here.";
+  if (StateOf<SelectedBuildTarget>()->target != KelboBuildTarget::Single) who += " Get one under \"Me\".";
+  Engine::Label& hint = foot.AddSmallText(who);
   hint.SetAlign(Engine::TextAlign::Center);
   comments.signInHint = &hint.Object();
   comments.screenshotViewer = &AddViewer(screen);

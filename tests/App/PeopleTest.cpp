@@ -20,6 +20,8 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/Texture.h"
 #include "Foundation/OpenPanels.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
@@ -410,6 +412,49 @@ TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
   home.Run(0.5f);
   EXPECT_TRUE(controller.IsRunning());
   EXPECT_TRUE(panels.buttons->IsActive());
+}
+
+TEST_F(PeopleTest, ThePictureOfACommentShowsNothingButTheGame) {
+  SignUp(home, "anna");
+  home.Tap("Play", 1);
+  home.player->Tap({195, 500}).Finish();
+  home.Run(7);  // it has said what it wants
+  auto& panels = *home.app.scenes.FindFirst<GamePlayUI>();
+  auto& renderer = *home.app.FindSystem<Engine::Renderer>();
+  const auto check = [&](const char* from) {
+    const auto picture = home.app.scenes.FindFirst<CommentsScreenshotUI>()->Screenshot();
+    auto& own = panels.Object().GetOrAdd<Engine::OpacityGroup>();
+    own.alpha = 0;
+    const auto game = renderer.Capture();
+    own.alpha = 1;
+    int others = 0;
+    for (int y = 0; y < game->Height(); ++y)
+      for (int x = 0; x < game->Width(); ++x) {
+        const Engine::Color32 a = game->GetPixel(x, y), b = picture->GetPixel(x, y);
+        others += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > 60;
+      }
+    // The game may have gone on for a frame since, in which its stars turn.
+    EXPECT_LT(others, 500) << from;
+    home.player->Press(Engine::Key::Escape).Finish();
+    home.Run(0.5f);
+  };
+  for (const Engine::Vector2Int size : {Engine::Vector2Int(390, 844), {844, 390}}) {
+    Engine::RenderWorld::Get().screenSize = size;
+    home.Run(0.5f);
+    const auto& button = panels.endGamePanel->directCommentsButton;
+    home.player->Tap(Engine::RectTransform::Of(*button)->ScreenCenter()).Finish();
+    home.Run(1);
+    check("game");
+    panels.endGamePanel->Show();
+    home.Run(0.5f);
+    home.Tap("Talk about it", 1);
+    check("pause");
+    home.Tap("Continue");
+  }
+  home.app.scenes.FindFirst<GameController>()->WinGame();
+  home.Run(3);
+  home.Tap("Talk about it", 1);
+  check("end");
 }
 
 TEST_F(PeopleTest, NoPanelCutsInTwoWhatAGameSaysAtItsEnd) {

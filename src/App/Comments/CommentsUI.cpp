@@ -12,6 +12,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Renderer.h"
@@ -100,7 +101,11 @@ Task<> CommentsUI::Open(bool captureScreenshot) {
   if (captureScreenshot && renderer) {
     // What made way for the picture is gone by then.
     co_await Engine::Wait::EndOfFrame();
+    // It shows the game only, and nothing of what the app has laid over it.
+    auto& veil = Object().Root().GetOrAdd<Engine::OpacityGroup>();
+    veil.alpha = 0;
     screenshot->SetTexture(renderer->Capture());
+    veil.alpha = 1;
   }
   if (opening != _opening) co_return;
   Object().SetActive(true);
