@@ -415,7 +415,8 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
-// Only the way back from the value itself drops it.
+// Only the way back from the value itself drops it. The line has it at once, so that whatever comes
+// meanwhile, such as a save, takes it along.
 TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
   EditorGame game({}, StarGarden);
   Writer writer(game);
@@ -440,6 +441,7 @@ TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
   game.TapButton("Write the first line");
   writer.TapWord("print");
   type("One");
+  EXPECT_EQ(lines(), "print One ");
   game.TapButton("+ Line");
   EXPECT_EQ(lines(), "print One ");
   EXPECT_EQ(chosen(), "1:0");
@@ -455,7 +457,7 @@ TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
   EXPECT_EQ(chosen(), "1:0") << "a word of the same line";
   game.TapButton("“One”");
   type("!");
-  game.TapButton("“One”");
+  game.TapButton("“One!”");
   EXPECT_EQ(lines(), "print One! game say Two! ");
   EXPECT_EQ(chosen(), "") << "the place itself";
   game.TapButton("“One!”");
@@ -473,6 +475,7 @@ TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
   }
   game.TapButton("“One!!”");
   type("?");
+  EXPECT_EQ(lines(), "print One!!? game say Two! game say Two! ");
   const auto icons = game.app.scenes.FindFirst<UserValueUI>()->Object().AllInChildren<Engine::Icon>();
   game.Tap(
       RectTransform::Of((*std::ranges::find(icons, "back", &Engine::Icon::Name))->Object())->ScreenCenter());
@@ -487,7 +490,7 @@ TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
 }
 
 // Some values bring words of their own.
-TEST(RuleEditorTest, TheTappedWordIsChosenWhereverItStandsByThen) {
+TEST(RuleEditorTest, AValueBringsItsWordsBeforeItIsDone) {
   EditorGame game({}, StarGarden);
   Writer writer(game);
   const Rule& rule = BeginRule(game, "Hero");

@@ -62,7 +62,6 @@ void FunctionUI::Clear() {
 
 void FunctionUI::Reload() {
   if (!_function) return;
-  onLeaving();
   _rows.clear();
   _content->DestroyChildren();
   // What calls a function may be a copy, and the function may give something else now.

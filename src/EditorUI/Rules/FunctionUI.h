@@ -20,8 +20,6 @@ class FunctionUI final : public Engine::Component {
   static FunctionUI& AddTo(const Engine::Ui& parent);
 
   Engine::Event<LineExpressionUI&> onSelected, onDeselected;
-  // Before another place is chosen, or the lines are made anew.
-  Engine::Event<> onLeaving;
   // A word was exchanged or taken away: what was offered fits no more.
   Engine::Event<> onTokenUpdated;
   // The player wants to do something with the whole line or block.

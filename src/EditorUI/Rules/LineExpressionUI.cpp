@@ -211,16 +211,14 @@ void LineExpressionUI::ToggleHighlight(bool on) {
 
 void LineExpressionUI::SelectToken(int index) {
   Show();
+  _strip->Select(index);
   OnToggleElementSelected(index);
 }
 
 void LineExpressionUI::OnToggleElementSelected(int index) {
-  const bool isBehind = index > _selectedTokenIndex;
-  const size_t before = GetTokens().size();
-  page->onLeaving();
-  if (isBehind) index += int(GetTokens().size() - before);
-  _strip->Select(index);
   _selectedTokenIndex = index;
+  _before = GetTokens();
+  _wasMarked = _fault.endWord == size_t(index) + 1;
   RuleEditing& editing = page->Editing();
   editing.factory.SetCurrentExpression(SegmentList::group, _segment->resultBaseIndex, *editing.parser,
                                        GetSelectedSubExpression());
@@ -229,8 +227,10 @@ void LineExpressionUI::OnToggleElementSelected(int index) {
 }
 
 void LineExpressionUI::OnToggleElementDeselected(int index) {
-  // Else another one takes its place.
-  if (index == _selectedTokenIndex && !_strip->toggleGroup->Current()) page->onDeselected(*this);
+  if (index != _selectedTokenIndex) return;
+  _selectedTokenIndex = -1;
+  ShowState();
+  page->onDeselected(*this);
 }
 
 void LineExpressionUI::ClearSelection() {
@@ -247,28 +247,38 @@ Tokens LineExpressionUI::GetSelectedSubExpression() const {
 
 // ---- Writing
 
-void LineExpressionUI::ReplaceToken(const std::shared_ptr<Token>& token) {
-  const Tokens& old = GetTokens();
-  const size_t next = size_t(_selectedTokenIndex) + 1;
-  Tokens tokens =
-      page->Editing().autocompleter.Append(GetSelectedSubExpression(), RuleEditing::GoalOf(*_segment), token);
-  if (next > old.size()) return GoOnWriting(std::move(tokens));
-  const auto followedBy = [&](size_t rest) {
+Tokens LineExpressionUI::LineWith(const std::shared_ptr<Token>& token) const {
+  const auto place = _before.begin() + _selectedTokenIndex;
+  const Tokens tokens =
+      page->Editing().autocompleter.Append({_before.begin(), place}, RuleEditing::GoalOf(*_segment), token);
+  if (place == _before.end()) return tokens;
+  const auto followedBy = [&](Tokens::const_iterator rest) {
     Tokens line = tokens;
-    line.insert(line.end(), old.begin() + std::ptrdiff_t(rest), old.end());
+    line.insert(line.end(), rest, _before.end());
     return line;
   };
   const auto isDone = [&](const Tokens& line) {
     return page->Editing().autocompleter.IsFinished(line, RuleEditing::GoalOf(*_segment));
   };
   // Some words go before what is there, such as "not". In the place of a marked word they stand alone.
-  const Tokens withOld = followedBy(next - 1);
-  tokens = followedBy(next);
-  if (_fault.endWord != next && !isDone(tokens) && isDone(withOld)) tokens = withOld;
-  const bool wasLast = next == old.size();
-  ChangeTokens(std::move(tokens));
-  if (wasLast && !_fault.text.empty()) return SelectToken(int(GetTokens().size()));
+  const Tokens withOld = followedBy(place), line = followedBy(place + 1);
+  return !_wasMarked && !isDone(line) && isDone(withOld) ? withOld : line;
+}
+
+void LineExpressionUI::ReplaceToken(const std::shared_ptr<Token>& token) {
+  const size_t next = size_t(_selectedTokenIndex) + 1;
+  if (next > _before.size()) return GoOnWriting(LineWith(token));
+  ChangeTokens(LineWith(token));
+  if (next == _before.size() && !_fault.text.empty()) return SelectToken(int(GetTokens().size()));
   page->onTokenUpdated();
+}
+
+void LineExpressionUI::TryToken(const std::shared_ptr<Token>& token) {
+  const int place = _selectedTokenIndex;
+  ChangeTokens(token ? LineWith(token) : _before);
+  _selectedTokenIndex = place;
+  _strip->Select(place);
+  ShowState();
 }
 
 void LineExpressionUI::DeleteFromSelectedToken() {

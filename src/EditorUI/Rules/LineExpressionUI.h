@@ -58,6 +58,9 @@ class LineExpressionUI final : public PageRow {
   // What follows stays, and is marked where it no longer fits; so does the old word where
   // the new one needs it.
   void ReplaceToken(const std::shared_ptr<Token>& token);
+  // The same while its value is still being set, so that nothing is lost wherever the player goes on.
+  // Null: as it was when the place was chosen.
+  void TryToken(const std::shared_ptr<Token>& token);
   // And all that follows.
   void DeleteFromSelectedToken();
   // Another line has changed, which may decide whether this one makes sense.
@@ -78,6 +81,8 @@ class LineExpressionUI final : public PageRow {
   void FillWords(const std::vector<TokenUIData>& items);
   void OnToggleElementSelected(int index);
   void OnToggleElementDeselected(int index);
+  // The line as it was, with this word in the chosen place.
+  Tokens LineWith(const std::shared_ptr<Token>& token) const;
   void ChangeTokens(Tokens tokens);
   void GoOnWriting(Tokens tokens);
   void ShowState() const;
@@ -87,6 +92,9 @@ class LineExpressionUI final : public PageRow {
   Kind _kind = Kind::Line;
   float _width = 0;
   int _selectedTokenIndex = -1;
+  // Since the place was chosen: the line as it was, and whether the word there was marked.
+  Tokens _before;
+  bool _wasMarked = false;
   bool _isHighlighted = false;
   LineFault _fault;
   Engine::Ref<TokenToggleStrip> _strip;

@@ -43,6 +43,13 @@ bool IsPlainValue(const Token& token) {
          (family == WordFamily::Values || family == WordFamily::Notes);
 }
 
+// Two things may share a name, but not this.
+Engine::Value StoredValue(const Token& token) {
+  TokenData data;
+  token.WriteTo(data);
+  return std::move(data.value);
+}
+
 constexpr WordFamily Families[] = {WordFamily::Things,    WordFamily::Actions, WordFamily::Settings,
                                    WordFamily::Questions, WordFamily::Values,  WordFamily::Flow,
                                    WordFamily::Notes};
@@ -79,7 +86,7 @@ UserValueUI& UserValueUI::AddTo(const Ui& parent) {
   const Ui whole = parent.AddColumn().Padding({12, 12, 12, 8}).Spacing(8).Named("Value").Hidden();
   auto& made = whole.Get<UserValueUI>();
   const Ui head = whole.AddRow().Spacing(4);
-  head.AddIconButton("back", [&made] { made.Hide(); });
+  head.AddIconButton("back", [&made] { made.Drop(); });
   made._title = &head.AddTitle("");
   Ui(*made._title).Grow();
   made._done = &head.AddButton(
@@ -102,7 +109,7 @@ void UserValueUI::ShowUserValueToken(Value token, const Tokens& currentSubExpres
   input.tokenFactory = &factory;
   input.Initialize(_token, currentSubExpression);
   _input = &input;
-  _before = _token->ValueString();
+  _before = _told = StoredValue(*_token);
   OnUpdate();
 }
 
@@ -110,8 +117,21 @@ void UserValueUI::ShowUserValueToken(Value token, const Tokens& currentSubExpres
 void UserValueUI::OnUpdate() {
   if (!_input) return;
   _done->SetInteractable(_input->IsSet());
+  TellChange();
   const auto& keys = Engine::App::Current().System<Engine::Input>();
   if (_input->IsOneText() && _input->IsSet() && keys.WasPressed(Engine::Key::Enter)) SetValue();
+}
+
+void UserValueUI::TellChange() {
+  Engine::Value now = StoredValue(*_token);
+  if (now == _told) return;
+  _told = std::move(now);
+  onChanged(_input->IsSet() && _told != _before ? _token : nullptr);
+}
+
+void UserValueUI::Drop() {
+  if (_told != _before) onChanged(nullptr);
+  Hide();
 }
 
 void UserValueUI::SetValue() {
@@ -119,10 +139,6 @@ void UserValueUI::SetValue() {
   const Value token = _token;
   Hide();
   if (tell && token) tell(token);
-}
-
-void UserValueUI::Keep() {
-  if (_onValueSet && _input && _input->IsSet() && _token->ValueString() != _before) SetValue();
 }
 
 void UserValueUI::Hide() {

@@ -22,32 +22,35 @@ struct TokenOrder {
   static Tokens FilterAndOrderTokensBySet(const Tokens& tokens, const TokenOrderSet& set);
 };
 
-// Where the value of a literal is set before the rule takes it.
+// Where the value of a literal is set. "Done" goes on with the line, and only the way back drops the value.
 class UserValueUI final : public Engine::Component {
  public:
   using Value = std::shared_ptr<UserValueTokenBase>;
   static UserValueUI& AddTo(const Engine::Ui& parent);
 
   Engine::Event<> onHidden;
+  // With each change; null once it is again as it was, or is none.
+  Engine::Event<const Value&> onChanged;
 
   void ShowUserValueToken(Value token, const Tokens& currentSubExpression, TokenFactory& factory,
                           std::function<void(const Value&)> onValueSet);
   // Accepts the value as it is.
   void SetValue();
-  // The player goes on elsewhere: what he has chosen or typed counts.
-  void Keep();
+  void Drop();
   void Hide();
 
   void OnUpdate() override;
 
  private:
+  void TellChange();
+
   Engine::Ref<Engine::SceneObject> _userValueParent;
   Engine::Ref<TokenInputUIBase> _input;
   Engine::Ref<Engine::Button> _done;
   Engine::Ref<Engine::Label> _title;
   std::function<void(const Value&)> _onValueSet;
   Value _token;
-  std::string _before;  // the value when the page opened
+  Engine::Value _before, _told;  // its value when the page opened, and the last one that was told
 };
 
 // Offers the words that fit into the chosen place of a line.

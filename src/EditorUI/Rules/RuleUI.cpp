@@ -190,7 +190,9 @@ void RuleUI::AddDock(const Ui& body) {
   text.color = look.mutedText;
   _hint = &hint.Object();
   UserValueUI& values = UserValueUI::AddTo(dock);
-  _function->onLeaving.Add(values, [&values] { values.Keep(); });
+  values.onChanged.Add(*this, [this](const std::shared_ptr<Token>& token) {
+    if (_currentExpression) _currentExpression->TryToken(token);
+  });
   _possibleTokensUI = &PossibleTokensUI::AddTo(dock, values);
   _possibleTokensUI->onTokenSelected.Add(*this, [this](const std::shared_ptr<Token>& token) {
     if (_currentExpression) _currentExpression->ReplaceToken(token);
@@ -282,7 +284,6 @@ void RuleUI::HideExpressionInfo(const LineExpressionUI& line) {
 }
 
 void RuleUI::ClearSelection() {
-  _function->onLeaving();
   const auto line = std::exchange(_currentExpression, nullptr);
   if (line) line->ClearSelection();
   _possibleTokensUI->Hide();

@@ -11,6 +11,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
 #include "Foundation/TextUtils.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/Rule.h"
@@ -298,10 +299,9 @@ class TokenInputUIEntity final : public TokenChoiceUI<Engine::Ref<Entity>> {
     const auto& definition = dynamic_cast<const EntityTokenDefinition&>(_token->Definition());
     const EntityLibrary& entities = StateOf<RuntimeLibrary>()->entities;
     _userEntities = entities.GetWithAnyProperty(definition.includeProperties);
-    // What was chosen stays among them.
+    // Lines that came with a game may name what nobody else is offered.
     const auto chosen = _token->UserValue() ? entities.GetByGuid(_token->UserValue()->guid) : nullptr;
-    if (chosen && std::ranges::find(_userEntities, chosen) == _userEntities.end())
-      _userEntities.push_back(chosen);
+    if (chosen) AddUnique(_userEntities, chosen);
     SortForChoice(_userEntities);
     return {_userEntities.begin(), _userEntities.end()};
   }

@@ -12,8 +12,7 @@ namespace Engine {
 class AssetStore;
 }
 
-// How players set the values of literals. An input changes its token directly; the rule
-// takes the token once the player is done.
+// How players set the values of literals. An input changes its token directly.
 namespace Kelbo {
 
 class TokenFactory;
