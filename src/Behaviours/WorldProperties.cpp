@@ -151,21 +151,14 @@ PropertyWorldLight::PropertyWorldLight()
     : PropertyFor("b5fcb439-aa88-4746-95ec-3d6beb5ce2ab", "Sunlight",
                   "How bright it is, and where shadows fall.") {}
 
-void PropertyWorldLight::PrepareForEdit() {
-  if (RoomManager* rooms = FindRooms()) rooms->ToggleShadows(true);
-}
-void PropertyWorldLight::CleanAfterEdit() {
-  if (RoomManager* rooms = FindRooms()) rooms->ToggleShadows(false);
-}
-
 void InstancePropertyWorldLight::Apply(RoomManager& rooms) {
   if (const auto& sun = rooms.directionalLight) {
     sun->intensity = intensity.Value();
     sun->color = ColorOf(color.Value());
     const Engine::Vector3 angles = sun->GetTransform().Euler();
     sun->GetTransform().SetEuler({angles.x, direction.Value(), angles.z});
-    sun->castsShadows = renderShadows.Value();
   }
+  rooms.ToggleShadows(renderShadows.Value());
   rooms.SetAmbientLightIntensity(ambientIntensity.Value());
 }
 

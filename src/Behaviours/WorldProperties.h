@@ -117,10 +117,6 @@ class InstancePropertyWorldLight final : public InstancePropertyWorldBase, publi
 class PropertyWorldLight final : public PropertyFor<InstancePropertyWorldLight, WorldLightSettings> {
  public:
   PropertyWorldLight();
-
-  // The editor shows no other shadows.
-  void PrepareForEdit() override;
-  void CleanAfterEdit() override;
 };
 
 // ---- Tells rules where on the game's grid the world lies

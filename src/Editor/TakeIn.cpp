@@ -28,6 +28,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Input/Input.h"
+#include "Foundation/Collections.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
@@ -108,13 +109,6 @@ class Taking {
     const auto& open = StateOf<SelectedCustomRule>()->SelectedRule();
     return open && kind.HasProperty(*open) &&
            std::ranges::none_of(record.properties, IsOpen, &PropertyData::guid);
-  }
-  // Nor the thing through which it was opened.
-  bool LosesOpenThing(const World& world, const WorldData& record) const {
-    const Instance* open =
-        StateOf<SelectedCustomRule>()->SelectedRule() ? _selection->GetInstance() : nullptr;
-    return open && world.TryGetInstance(open->Guid()) &&
-           std::ranges::find(record.instances, open->Guid(), &InstanceData::guid) == record.instances.end();
   }
 
   // ---- What the game says of itself
@@ -215,7 +209,7 @@ class Taking {
     const auto places = PlacesOfWorlds();
     for (const WorldData& record : _joined.content.worlds) {
       std::shared_ptr<World> world = _rooms.GetWorld(record.guid);
-      if (!world || (!Find(RoomCollection, record.guid).AreSame() && !LosesOpenThing(*world, record)))
+      if (!world || !Find(RoomCollection, record.guid).AreSame())
         Attempt([&] {
           const auto read = world ? world : std::make_shared<World>();
           read->Initialize(record);
@@ -284,19 +278,22 @@ class Taking {
     for (const std::string& model : _changedModels) {
       action->SetUpdatedModel(model);
       action->Run(handler);
-      for (const auto& kind : _library.entities.GetByProperty<PropertyModel>()) {
-        const PropertyState& state = *kind->GetPropertyState<PropertyModel>();
-        if (state.GetProperty<PropertyModel>()->model.In(state).Get() == model) _changedKinds[kind];
-      }
     }
-    if (_changedKinds.empty() && _goneKinds.empty()) return;
+    if (_changedKinds.empty() && _goneKinds.empty() && _changedModels.empty()) return;
     const auto palette = StateOf<EntityPaletteData>();
     palette->Refresh();
     palette->onPaletteUpdated();
     std::vector<std::shared_ptr<Entity>> pictured;
-    for (const auto& [kind, abilities] : _changedKinds)
-      if (!kind->IsHidden() && kind->HasProperty<SkinProperty>()) pictured.push_back(kind);
+    for (const auto& [guid, kind] : _library.entities)
+      if ((_changedKinds.contains(kind) || WearsChangedModel(*kind)) && !kind->IsHidden() &&
+          kind->HasProperty<SkinProperty>())
+        pictured.push_back(kind);
     ShowIcons(_editor.loader->helpers.spriteGenerator, std::move(pictured)).Detach();
+  }
+
+  bool WearsChangedModel(const Entity& kind) const {
+    const PropertyState* state = kind.GetPropertyState<PropertyModel>();
+    return state && Contains(_changedModels, state->GetProperty<PropertyModel>()->model.In(*state).Get());
   }
 
   void ShowThings() {
@@ -314,6 +311,7 @@ class Taking {
       _rooms.UpdateAudio(world);
       _rooms.UpdateFilter(world);
     }
+    _rooms.ToggleShadows(false);  // the editor does without, whatever the sun has brought
     auto& views = *_editor.states->Object().GetInChildren<ViewSelectionController>(true);
     views.ShowView(views.CurrentView());
     things.insert(elements.begin(), elements.end());
@@ -364,6 +362,19 @@ bool MovesBlocksOfOpenRule(const GameData& here, const GameData& joined) {
          std::ranges::mismatch(here.blocks, joined.blocks).in1 != here.blocks.end();
 }
 
+// Its page would close in the middle of a word.
+bool LosesThingOfOpenRule(const GameDataStore& here, const GameDataStore& joined) {
+  const Instance* thing = StateOf<SelectedInstanceData>()->GetInstance();
+  if (!thing || !StateOf<SelectedCustomRule>()->SelectedRule()) return false;
+  const auto isIn = [thing](const GameDataStore& game) {
+    const auto holds = [thing](const auto& place) {
+      return std::ranges::count(place.instances, thing->Guid(), &InstanceData::guid) > 0;
+    };
+    return std::ranges::any_of(game.worlds, holds) || (game.view && holds(*game.view));
+  };
+  return isIn(here) && !isIn(joined);
+}
+
 }  // namespace
 
 bool IsBusy(const EditorObjects& editor) {
@@ -380,7 +391,9 @@ Task<> ShowIcons(Engine::Ref<EntitySpriteGenerator> camera, std::vector<std::sha
 }
 
 void TakeIn(const EditorObjects& editor, const GameCopy& here, const GameCopy& joined) {
-  if (IsBusy(editor) || MovesBlocksOfOpenRule(here.game, joined.game)) return;
+  if (IsBusy(editor) || MovesBlocksOfOpenRule(here.game, joined.game) ||
+      LosesThingOfOpenRule(here.content, joined.content))
+    return;
   if (StateOf<PaintedByOthers>()->AreHere(joined.game)) Taking(editor, here, joined).Run();
 }
 

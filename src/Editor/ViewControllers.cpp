@@ -143,9 +143,9 @@ void ViewManipulationController::Drag(const Gesture& gesture) {
 
 void ViewManipulationController::SelectAt(Engine::Vector2 point) const {
   Instance* element = GetStage().PickUIInstance(point);
-  if (!element || element == _selectedInstance->GetInstance())
+  if (!element)
     editor->events->onBack();
-  else
+  else if (element != _selectedInstance->GetInstance())
     _selectedInstance->SetInstance(*element, true);
 }
 

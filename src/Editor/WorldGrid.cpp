@@ -141,27 +141,40 @@ void WorldGrid::AddLinks(const WorldPointer& world) {
   for (const auto& neighbor : GetNeighbors(world->Position())) AddLink(neighbor, world, true);
 }
 
-// Of two worlds that friends have put in one place, one has moved: its portal stands where that of the
-// other one does.
-static bool SharesItsPlace(const World& world, const std::string& portal) {
-  const auto own = world.TryGetInstance(portal);
-  return own && std::ranges::count_if(world.Descriptors(), [&](const InstanceDescriptor& each) {
-                  return each.EntityGuid() == own->EntityGuid() && each.info.position == own->info.position;
-                }) > 1;
-}
-
 void WorldGrid::LinkNeighbors() {
   if (roomManager->GetWorlds().size() < 2) return;
-  auto links = GetPortalLinks().links;
-  std::erase_if(links, [this](const auto& link) {
+  const auto links = GetPortalLinks().links;
+  for (const auto& link : links) {
     const WorldPointer entry = roomManager->GetWorld(link->entryRoomGuid),
                        exit = roomManager->GetWorld(link->exitRoomGuid);
-    return !entry || !exit ||
-           (IsNeighbor(entry->Position(), exit->Position()) &&
-            !SharesItsPlace(*entry, link->entryPortalGuid));
-  });
-  for (const auto& link : links) RemoveLink(link);
+    if (entry && exit && !IsNeighbor(entry->Position(), exit->Position())) RemoveLink(link);
+  }
   for (const auto& world : roomManager->GetWorlds()) AddLinks(world);
+  PartPortals();
+}
+
+// Of two worlds that were put in one place, one has moved, but not the portal that leads there.
+void WorldGrid::PartPortals() {
+  struct Way {
+    WorldPointer world, exit;
+    InstanceDescriptor portal;
+  };
+  std::vector<Way> close;
+  for (const auto& link : GetPortalLinks().links) {
+    const WorldPointer world = roomManager->GetWorld(link->entryRoomGuid),
+                       exit = roomManager->GetWorld(link->exitRoomGuid);
+    const auto portal = world && exit ? world->TryGetInstance(link->entryPortalGuid) : std::nullopt;
+    const auto isThere = [&](const InstanceDescriptor& each) {
+      return each.EntityGuid() == portal->EntityGuid() && each.info.position == portal->info.position;
+    };
+    if (portal && std::ranges::count_if(world->Descriptors(), isThere) > 1)
+      close.push_back({world, exit, *portal});
+  }
+  for (const Way& way : close) RemovePortal(way.world->Guid(), way.portal.Guid());
+  for (Way& way : close) {
+    way.portal.info.position = FindPlaceForPortal(*way.world, *way.exit);
+    Put(*way.world, _library->entities.GetByGuid(way.portal.EntityGuid()), way.portal);
+  }
 }
 
 bool WorldGrid::AddLink(const WorldPointer& entry, const WorldPointer& exit, bool twoWay) {
@@ -214,21 +227,26 @@ std::vector<Engine::Vector3> WorldGrid::FindDoorsThatWaitFor(const World& exit, 
   return doors;
 }
 
-InstanceDescriptor WorldGrid::CreatePortal(World& world, const World& exit) {
+Engine::Vector3 WorldGrid::FindPlaceForPortal(const World& world, const World& exit) const {
   std::vector<Engine::Vector3> taken;
   for (const InstanceDescriptor& instance : world.GetAllInstances()) taken.push_back(instance.info.position);
   const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>();
   const InstanceDescriptor* hero = player ? world.GetFirstInstance(*player) : nullptr;
   const Engine::Vector3 start = hero ? hero->info.position : Engine::Vector3();
   const Cell way = exit.Position() - world.Position();
-  const bool isLine = IsSeenFromSide(world);
-  WalkableGround ground(*world.Level(), isLine ? std::optional(FindLine(world, hero)) : std::nullopt);
+  WalkableGround ground(*world.Level(),
+                        IsSeenFromSide(world) ? std::optional(FindLine(world, hero)) : std::nullopt);
   for (const Engine::Vector3& door : FindDoorsThatWaitFor(exit, world)) ground.Close(door);
   for (const auto& kind : _library->entities.GetByProperty(*EntitySettings::FindKind("Damager")))
     for (const InstanceDescriptor& danger : world.GetAllInstances(*kind)) ground.Avoid(danger.info.position);
+  return ground.CalculatePortalPosition(way, start, taken);
+}
+
+InstanceDescriptor WorldGrid::CreatePortal(World& world, const World& exit) {
   constexpr float lowEnough = 0.7f;  // to jump over it: on a line it stands in the way
-  return CreateInstance(world, GetPortalEntity(), ground.CalculatePortalPosition(way, start, taken),
-                        RuntimeBase::DeriveGuid(world.Guid(), exit.Guid()), isLine ? lowEnough : 1);
+  return CreateInstance(world, GetPortalEntity(), FindPlaceForPortal(world, exit),
+                        RuntimeBase::DeriveGuid(world.Guid(), exit.Guid()),
+                        IsSeenFromSide(world) ? lowEnough : 1);
 }
 
 InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
@@ -238,6 +256,11 @@ InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr
       stage->instanceFactory->CreateInstanceDescriptor(*entity, point, *stage->instanceRoot);
   made.info.guid = guid;
   made.info.scale *= size;
+  return Put(world, entity, std::move(made));
+}
+
+InstanceDescriptor WorldGrid::Put(World& world, const std::shared_ptr<Entity>& entity,
+                                  InstanceDescriptor made) const {
   if (&world == roomManager->CurrentWorld().get())
     made = stage->CreateInstance(entity, made).ToEditModeDescriptor();
   world.AddOrUpdateInstance(made);

@@ -307,6 +307,7 @@ void WorldGridUI::ChangeToWorld(Cell position) {
   worldGrid->ChangeToWorld(position);
   _templateList->Hide();
   Clear();
+  roomManager->ToggleShadows(false);
   onWorldSelected();
 }
 

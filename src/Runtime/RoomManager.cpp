@@ -210,7 +210,7 @@ void RoomManager::UpdateFilter(const World& world) {
 }
 
 void RoomManager::ToggleShadows(bool enable) {
-  if (directionalLight) directionalLight->hidesShadows = !enable;
+  if (directionalLight) directionalLight->castsShadows = enable;
 }
 
 void RoomManager::SetAmbientLightIntensity(float intensity) {

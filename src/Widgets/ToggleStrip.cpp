@@ -78,22 +78,25 @@ void ToggleStrip::Refill(const Items& items, int chosen, std::string subject) {
   if (chosen >= 0 && chosen < int(items.size())) Select(chosen);
   const bool isOther = _subject != subject;
   _subject = std::move(subject);
-  const bool isAnew = isOther || (_currentSelection >= 0 && ChosenTitle() != before);
-  if (scrollRect && (isAnew || (seen >= 0 && _currentSelection != seen))) MoveAfterLayout(isAnew).Detach();
+  const bool isChosenAnew = _currentSelection >= 0 && ChosenTitle() != before;
+  if (scrollRect && (isOther || isChosenAnew))
+    MoveAfterLayout(std::max(_currentSelection, 0)).Detach();
+  else if (seen >= 0 && _currentSelection >= 0 && _currentSelection != seen)
+    scrollRect->ScrollTo(ChosenPlace());
+}
+
+const RectTransform& ToggleStrip::ChosenPlace() const {
+  return *RectTransform::Of(ButtonAt(_buttons, _currentSelection).Object());
 }
 
 bool ToggleStrip::IsChosenSeen() const {
-  if (!scrollRect || size_t(_currentSelection) >= _buttons.size()) return false;
-  const RectTransform& button = *RectTransform::Of(_buttons[size_t(_currentSelection)]->Object());
-  return RectTransform::Of(scrollRect->Object())->ContainsScreenPoint(button.ScreenCenter());
+  return scrollRect && size_t(_currentSelection) < _buttons.size() &&
+         RectTransform::Of(scrollRect->Object())->ContainsScreenPoint(ChosenPlace().ScreenCenter());
 }
 
-Engine::Task<> ToggleStrip::MoveAfterLayout(bool isAnew) {
+Engine::Task<> ToggleStrip::MoveAfterLayout(int childIndex) {
   co_await Engine::Wait::EndOfFrame();
-  if (isAnew)
-    MoveTo(std::max(_currentSelection, 0));
-  else if (_currentSelection >= 0)
-    scrollRect->ScrollTo(*RectTransform::Of(_buttons[size_t(_currentSelection)]->Object()));
+  MoveTo(childIndex);
 }
 
 void ToggleStrip::Clear() {

@@ -61,7 +61,7 @@ class ToggleStrip : public Engine::Component {
   }
   // For a row that is filled again and again, and scrolls. It stays where it is, unless something else
   // is chosen in it (-1: nothing), or it tells of another subject: then it begins there. What is
-  // chosen when it opens is in sight, too, and stays so where others come before it.
+  // chosen when it opens is in sight, too, and stays there when others come before it.
   void Refill(const Items& items, int chosen, std::string subject = "");
   void Clear();
 
@@ -92,8 +92,9 @@ class ToggleStrip : public Engine::Component {
   bool IsReselectable() const;
   // None where nothing is chosen, or the strip was closed.
   std::optional<std::string> ChosenTitle() const;
+  const Engine::RectTransform& ChosenPlace() const;
   bool IsChosenSeen() const;
-  Engine::Task<> MoveAfterLayout(bool isAnew);
+  Engine::Task<> MoveAfterLayout(int childIndex);
 
   std::vector<Engine::Ref<ZuboButtonBase>> _buttons;
   std::vector<std::string> _titles;  // of the buttons, since the strip opened

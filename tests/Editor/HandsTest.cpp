@@ -365,24 +365,6 @@ TEST(ScreenPageTest, AnElementIsDraggedWhereItStands) {
   }
 }
 
-// As a thing of the world does.
-TEST(ScreenPageTest, ATapClosesTheElementThatItOpened) {
-  EditorGame game;
-  game.TapButton("Screen");
-  const Instance& bar = *game.All("Health bar").at(0);
-  ChooseElement(game, bar);
-  Engine::ScriptedInput(game.app.System<Engine::Input>())
-      .Down(1, MiddleOf(bar.Object()))
-      .Wait(0.8f)
-      .Up(1)
-      .Finish();
-  game.Run(0.3f);
-  EXPECT_EQ(game.Selection().GetInstance(), &bar) << "who holds it is about to drag it";
-  game.Tap(MiddleOf(bar.Object()));
-  game.Run(0.3f);
-  EXPECT_FALSE(game.Selection().GetInstance());
-}
-
 // Also under another one, and whatever a second finger does.
 TEST(ScreenPageTest, OnlyTheChosenElementIsDragged) {
   EditorGame game;
@@ -1009,12 +991,21 @@ TEST_F(WorldsTest, NoPortalStaysInThePlaceOfAnother) {
   ASSERT_TRUE(Grid().AddWorld({1, 0}, *game.app.assets.Get<WorldTemplate>("Meadow")));
   ASSERT_TRUE(Grid().AddWorld({0, 1}, *game.app.assets.Get<WorldTemplate>("Meadow")));
   const auto portals = [&] { return At(0, 0)->GetAllInstances(game.All("Portal").at(0)->GetEntity()); };
-  InstanceDescriptor moved = portals().at(1);
-  const Vector3 place = std::exchange(moved.info.position, portals().at(0).info.position);
+  const auto before = portals();
+  InstanceDescriptor moved = before.at(1);
+  moved.info.position = before.at(0).info.position;
+  moved.info.scale *= 2;
   At(0, 0)->AddOrUpdateInstance(moved);
+  InstanceDescriptor back = At(0, 1)->GetAllInstances(game.All("Portal").at(0)->GetEntity()).at(0);
+  back.info.position += Vector3::Up;  // by its maker
+  At(0, 1)->AddOrUpdateInstance(back);
   Grid().LinkNeighbors();
-  EXPECT_EQ(portals().at(0).info.position, moved.info.position);
-  EXPECT_EQ(portals().at(1).info.position, place);
+  for (size_t i = 0; i < 2; ++i) {
+    EXPECT_EQ(portals().at(i).Guid(), before[i].Guid());
+    EXPECT_EQ(portals().at(i).info.position, before[i].info.position);
+  }
+  EXPECT_EQ(portals().at(1).info.scale, moved.info.scale);
+  EXPECT_EQ(At(0, 1)->TryGetInstance(back.Guid())->info.position, back.info.position);
   ExpectNoLooseEnds(2);
 }
 

@@ -559,10 +559,8 @@ TEST_F(TakeInTest, AThingHasThePictureOfItsModelAsAFriendHasChangedIt) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
-// The editor does without them, also when the first friend brings the settings of a world.
-TEST_F(TakeInTest, ShadowsShowOnlyWhileSomebodySetsTheSun) {
-  const auto& sun = game.Rooms().directionalLight;
-  const auto areSeen = [&] { return sun->castsShadows && !sun->hidesShadows; };
+// The first friend brings the settings of the world.
+TEST_F(TakeInTest, TheEditorGoesOnWithoutShadows) {
   const GameCopy whole = Copy();
   GameCopy without = whole;
   for (WorldData& world : without.content.worlds)
@@ -570,21 +568,7 @@ TEST_F(TakeInTest, ShadowsShowOnlyWhileSomebodySetsTheSun) {
   without = {without.game, without.content};
   EXPECT_EQ(Take(whole, without), "");
   EXPECT_EQ(Take(without, whole), "");
-  EXPECT_FALSE(areSeen());
-  game.TapButton("cloud");
-  game.Run(0.5f);
-  game.TapButton("Sunlight");
-  game.Run(0.5f);
-  EXPECT_TRUE(areSeen());
-  game.TapButton("close");
-  game.Run(0.5f);
-  EXPECT_FALSE(areSeen());
-  game.TapButton("Try it");
-  game.Run(1);
-  EXPECT_TRUE(areSeen());
-  game.TapButton("edit");
-  game.Run(0.5f);
-  EXPECT_FALSE(areSeen());
+  EXPECT_FALSE(game.Rooms().directionalLight->castsShadows);
 }
 
 // A friend who deletes their world would find it changed.

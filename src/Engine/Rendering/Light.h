@@ -16,8 +16,6 @@ class Light : public Component {
   Color color{1, 0.96f, 0.88f};
   float intensity = 1;
   bool castsShadows = true;
-  // Whoever shows a world may do so without them, whatever its sun does.
-  bool hidesShadows = false;
 
  private:
   RenderWorld* _world;

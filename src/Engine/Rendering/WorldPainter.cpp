@@ -230,7 +230,7 @@ void WorldPainter::FillView(const RenderWorld& world, const RenderView& view,
   if (const Light* sun = world.Sun()) {
     _view.sunDirection = Vector4(-sun->GetTransform().Forward());
     _view.sunColor = ToVector(sun->color * (sun->intensity * SunShare), 0);
-    if (sun->castsShadows && !sun->hidesShadows) DrawShadows(world, view, visuals);
+    if (sun->castsShadows) DrawShadows(world, view, visuals);
   }
   _view.viewProjection = view.viewProjection;
   SendView();
