@@ -17,6 +17,7 @@
 #include "Catch/Start/CatchWorldLoader.h"
 #include "Database/CurrentGame.h"
 #include "Engine/Interface/Image.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Widgets/ParticleAttractor.h"
@@ -484,6 +485,14 @@ TEST_F(BuildingScreensTest, AMachineDecodesItsNextTier) {
   game.app.RunFrames(2);
   EXPECT_TRUE(game.ShowsText("upgrade to unlock levels\n3-4"));
   Check("catch-machine-locked");
+  // The next step is in sight at once, also on tablets.
+  for (const Engine::Vector2Int& size : {Engine::Vector2Int(390, 844), {768, 1024}, {820, 1180}}) {
+    EXPECT_THAT(ScreenCheck(game.app, "catch-machine-locked").In(size), IsEmpty());
+    const Engine::RectTransform& next = *game.Find("Unlock");
+    const auto& list = *next.Object().GetInParents<Engine::ScrollView>();
+    EXPECT_GE(next.WorldCorners()[0].y, Engine::RectTransform::Of(list.Object())->WorldCorners()[0].y)
+        << size.x;
+  }
   game.Tap("Unlock");
   Check("catch-machine-decoding");
   EXPECT_TRUE(game.ShowsText("unlocking levels\n3-4..."));
