@@ -79,12 +79,11 @@ void GameEditor::Fill(Vector2 start, Vector2 end) {
   if (builder.OnFillEnd(start, end, *raycaster) <= 0) return;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(builder.SelectedPieceIndex()))->AudioClip());
   const Vector3 corner = box.center - box.extents + Vector3::One * 0.5f;
-  const int bottom = builder.Bounds().Min().y;
-  bool floats = false;
+  std::vector<Vector3> lowest;
   for (int x = 0; x < int(2 * box.extents.x); ++x)
     for (int z = 0; z < int(2 * box.extents.z); ++z)
-      floats = floats || Floats(corner + Vector3(float(x), 0, float(z)), bottom);
-  OfferBack(*before, floats ? Floating : "The ground has changed.");
+      lowest.push_back(corner + Vector3(float(x), 0, float(z)));
+  OfferBack(*before, AnyFloats(lowest) ? Floating : "The ground has changed.");
 }
 
 void GameEditor::ReplacePieces(Vector2 point) {
@@ -102,15 +101,18 @@ void GameEditor::BeginStroke() {
 
 // A stroke stays as high as where it began: on top of a wall, say. Beside the ground
 // there is nothing to hang above.
-bool GameEditor::Floats(Vector3 cell, int bottom) const {
+bool GameEditor::AnyFloats(const std::vector<Vector3>& cells) const {
   const LevelBuilderBase& builder = *Builder();
   const bool isFlat = StateOf<WorldPaletteData>()->HasOwnBlocks() &&
                       StateOf<PaintPlaneState>()->CurrentDirection() == PlaneDirection::Up;
-  if (!isFlat || builder.GetPiece(cell) == 0) return false;
-  if (builder.GetPiece(cell + Vector3::Down) != 0) return false;
-  for (cell.y -= 2; cell.y >= float(bottom); --cell.y)
-    if (builder.GetPiece(cell) != 0) return true;
-  return false;
+  if (!isFlat) return false;
+  const float bottom = float(builder.Bounds().Min().y);  // looks at the whole level
+  return std::ranges::any_of(cells, [&](Vector3 cell) {
+    if (builder.GetPiece(cell) == 0 || builder.GetPiece(cell + Vector3::Down) != 0) return false;
+    for (cell.y -= 2; cell.y >= bottom; --cell.y)
+      if (builder.GetPiece(cell) != 0) return true;
+    return false;
+  });
 }
 
 const Instance* GameEditor::FindBuiltOver(const std::vector<ChangedCell>& stroke) const {
@@ -132,10 +134,10 @@ void GameEditor::EndStroke() {
   if (hidden) return OfferBack(*before, "“" + hidden->GetEntity().Title() + "” stood there.");
   // One new piece is as quickly erased.
   if (stroke.size() == 1 && stroke.front().before == 0) return;
-  const int bottom = Builder()->Bounds().Min().y;
-  const bool floats = std::ranges::any_of(
-      stroke, [&](const ChangedCell& cell) { return cell.before == 0 && Floats(cell.position, bottom); });
-  OfferBack(*before, floats ? Floating : "");
+  std::vector<Vector3> added;
+  for (const ChangedCell& cell : stroke)
+    if (cell.before == 0) added.push_back(cell.position);
+  OfferBack(*before, AnyFloats(added) ? Floating : "");
 }
 
 // What a friend has built there since stays.

@@ -123,8 +123,8 @@ class GameEditor final : public Engine::Component {
   void LeavePageOf(const Instance& instance) const;
   std::optional<Engine::Vector3> Aim(Engine::Vector2 point) const;
   void PlacePiece(Engine::Vector3 position, int selectedPieceIndex);
-  // There is room between it and the ground. The bottom is that of the level.
-  bool Floats(Engine::Vector3 cell, int bottom) const;
+  // There is room between one of these pieces and the ground.
+  bool AnyFloats(const std::vector<Engine::Vector3>& cells) const;
   // What instances of an entity have set for themselves, by their GUIDs.
   using OwnValues = std::vector<std::pair<std::string, ParameterOverride>>;
   struct Forgotten {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "Behaviours/DamageProperties.h"
 #include "Editor/Autosave.h"
 #include "Editor/EditorEvents.h"
@@ -17,6 +19,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PropertyState.h"
 #include "Runtime/RoomManager.h"
 #include "tests/Editor/EditorGame.h"
@@ -83,6 +86,26 @@ TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
   game.Tap(On(3, 2));
   EXPECT_EQ(game.BlockAt(3, 0, 2), "Stone");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// For each of its cells, a fill once looked at the whole level.
+TEST(EditorTest, ALargeFillBesideALargeLevelTakesNoTime) {
+  EditorGame game;
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  LevelBuilderBase& level = *editor.Builder();
+  for (int x = -80; x < 0; ++x)
+    for (int z = -40; z < 40; ++z)
+      for (int y = -4; y < 0; ++y) level.SetPiece(On(x, z) + Vector3::Up * (float(y) + 0.5f), 1);
+  const auto measure = [](const auto& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::steady_clock::now() - start;
+  };
+  const auto look = measure([&] { EXPECT_EQ(level.Bounds().Min().y, -4); });
+  game.TapButton("Stone");
+  const auto fill = measure([&] { editor.Fill(game.OnScreen(On(20, 0)), game.OnScreen(On(50, 30))); });
+  EXPECT_EQ(game.BlockAt(35, 0, 15), "Stone");
+  EXPECT_LT(fill, 300 * look);
 }
 
 TEST(EditorTest, TwoFingersBuildNothing) {
