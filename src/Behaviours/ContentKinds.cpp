@@ -104,13 +104,6 @@ void InstancePropertyModel::OnModelUpdated() {
   Show();
 }
 
-void InstancePropertyModel::RemoveProperty() {
-  auto* controller = FindPart<ModelEntityController>(_skin);
-  if (!controller) return;
-  controller->ShowModel("");
-  controller->UpdateBounds(DynamicBounds::Box, {}, {}, GetInstance().GetProperty<IColliderProvider>());
-}
-
 void InstancePropertyModel::Show() {
   auto* controller = FindPart<ModelEntityController>(_skin);
   if (!controller || model.Value().empty()) return;

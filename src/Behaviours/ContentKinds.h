@@ -89,7 +89,6 @@ class InstancePropertyModel final : public InstanceProperty, public IBoundsProvi
   void ApplyPropertyState(const PropertyState& state) override;
   void OnInstanceReloaded() override;
   void OnParameterUpdated() override;
-  void RemoveProperty() override;
 
  private:
   void Show();

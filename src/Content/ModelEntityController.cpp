@@ -21,7 +21,7 @@ std::shared_ptr<Model> Find(const std::string& guid) {
 void ModelEntityController::ShowModel(const std::string& guid) {
   auto model = Find(guid);
   if (!model) {
-    if (!guid.empty()) Engine::Log::Error("There is no model " + guid, this);
+    Engine::Log::Error("There is no model " + guid, this);
     model = std::make_shared<Model>();
   }
   _modelGuid = guid;

@@ -514,17 +514,20 @@ GameEditor::OwnValues GameEditor::OwnValuesOf(const Entity& entity, const Proper
 }
 
 void GameEditor::ForgetAbility(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
-  const Forgotten forgotten = Forget(*entity, state);
-  if (std::dynamic_pointer_cast<SkinProperty>(state->GetProperty()) && !entity->HasProperty<SkinProperty>()) {
+  const auto skin = entity->GetProperty<SkinProperty>();
+  // A look that shows only what the ability says, such as a text, would show nothing.
+  const bool isAllThatShows = skin && state->GetProperty() && state->GetProperty()->DependsOn(*skin);
+  const auto forgotten = isAllThatShows ? ForgetSkin(*entity) : std::vector{Forget(*entity, state)};
+  if (skin && !entity->HasProperty<SkinProperty>()) {
     const auto standIn = std::make_shared<PropertyState>(EntitySettings::FindKind("SkinEditor"));
     entity->AddPropertyState(standIn);
     Learn(entity, standIn).Detach();
   }
-  OfferBack(*entity, {forgotten});
+  OfferBack(*entity, forgotten);
 }
 
 void GameEditor::OfferBack(const Entity& entity, const std::vector<Forgotten>& abilities) {
-  const auto property = abilities.empty() ? nullptr : abilities.back().state->GetProperty();
+  const auto property = abilities.empty() ? nullptr : abilities.front().state->GetProperty();
   if (!property) return;
   const auto find = [editor = Engine::Ref(this), kind = entity.guid] {
     return editor ? editor->library->entities.GetByGuid(kind) : nullptr;

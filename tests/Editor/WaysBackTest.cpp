@@ -134,6 +134,52 @@ TEST(WaysBackTest, AbilitiesComeBackAsTheyWere) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+// All that shows of it, and how it is turned and stretched. Some breathe.
+std::string LooksOf(const Instance& thing) {
+  std::multiset<std::string> parts;
+  for (const auto* visual : thing.Object().AllInChildren<Engine::Visual>()) {
+    const Vector3 size = visual->WorldBounds().extents;
+    if (visual->IsLive() && size.x > 0 && size.y > 0) parts.insert(visual->Object().name);
+  }
+  const auto* look = thing.GetProperty<InstanceSkin>();
+  if (parts.empty() || !look) return "nothing";
+  const auto& transform = look->CurrentSkinInstance()->transform;
+  std::string text = testing::PrintToString(parts);
+  for (const Vector3& part : {transform.LocalPosition(), transform.LocalEuler(), transform.LocalScale()})
+    for (int axis = 0; axis < 3; ++axis) text += " " + std::to_string(std::lround(part[axis] * 100));
+  return text;
+}
+
+// Else the editor shows what is no more when the game is opened again.
+TEST(WaysBackTest, WhatAnAbilityShowsComesAndGoesWithIt) {
+  Play play(grounds[0]);
+  EditorGame& game = play.game;
+  for (const char* kind : {"My model", "Sign", "Picture", "Crate", "Painting", "Slime"}) {
+    const EntityPtr entity = play.Take(kind);
+    It thing = &play.editor.SpawnInstance(entity, play.middle + Vector3(3, 0, 0));
+    game.Run(0.1f);
+    for (const auto& ability : entity->GetRules()) {
+      if (!ability->CanDelete()) continue;
+      SCOPED_TRACE(kind + (" without " + ability->State()->GetProperty()->Title()));
+      const std::string before = LooksOf(*thing);
+      play.editor.ForgetAbility(entity, ability->State());
+      game.Run(0.1f);
+      const std::string shown = LooksOf(*thing);
+      EXPECT_NE(shown, "nothing");
+      const InstanceDescriptor descriptor = play.editor.GetDescriptorForInstance(*thing);
+      play.editor.stage->DestroyImmediate(*thing);
+      thing = &play.editor.stage->CreateInstance(entity, descriptor);
+      game.Run(0.1f);
+      EXPECT_EQ(shown, LooksOf(*thing));
+      game.TapButton("Bring it back");
+      game.Run(0.2f);
+      EXPECT_EQ(LooksOf(*thing), before);
+    }
+    play.editor.DeleteInstance(*thing);
+  }
+  EXPECT_EQ(game.Complaints(), "");
+}
+
 TEST(WaysBackTest, WhoDeletesOneAbilityAfterTheOtherKeepsHisPlace) {
   EditorGame game;
   game.Selection().SetInstance(*game.All("Hero").at(0), true);

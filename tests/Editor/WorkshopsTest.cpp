@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Content/ModelEntityController.h"
 #include "Editor/Bounds.h"
 #include "Editor/GameEditor.h"
 #include "Editor/SelectedInstanceData.h"
@@ -89,7 +90,6 @@ class Maker : public EditorGame {
 TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
   Maker game;
   const Engine::Ref<Instance> thing = &game.Place("My model", {2.5f, 0, 0.5f});
-  const size_t empty = game.ShapesOn(*thing);
   game.TapButton("Own model");
   game.Run(0.3f);
   game.TapButton("Build a model");
@@ -120,7 +120,7 @@ TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
                          return state->GetProperty()->Title();
                        }));
   game.Run(0.1f);
-  EXPECT_EQ(game.ShapesOn(*thing), empty);
+  EXPECT_FALSE(thing->Object().GetInChildren<ModelEntityController>(true));
   game.TakePicture("model-forgotten");
   game.TapButton("Bring it back");
   game.Run(0.5f);
