@@ -542,6 +542,11 @@ TEST_F(LoadingTest, CopiedWorldsShareNoGuids) {
   content->worlds[1].entityGuid = "sky";
   content->worlds[1].levelGuid = "side";
   content->worlds[1].instances[1].entityGuid = "sky";
+  // A damaged one has no thing of its own.
+  content->worlds.push_back(content->worlds[1]);
+  content->worlds.back().guid = "bare";
+  content->worlds.back().entityGuid = "";
+  content->worlds.back().position = Engine::Vector2Int(7, 7);
   app.assets.Get<GameLibrary>()->Write(packed);
   GameToOpen choice{GameGuid, "public"};
   choice.world = "cave";
@@ -561,6 +566,8 @@ TEST_F(LoadingTest, CopiedWorldsShareNoGuids) {
   EXPECT_EQ(blocks->Descriptors().front().info.position, Engine::Vector3(0.5f, 0, 0.5f));
   EXPECT_EQ(dynamic_cast<VoxelLevel&>(*blocks->Level()).voxels.Get({4, 5, 0}), 1);
   EXPECT_EQ(blocks->WorldEntity()->Prototype()->guid, SaveManager::VoxelWorldEntityGuid);
+  const World& bare = *play.rooms->GetWorld("bare");
+  EXPECT_FALSE(SaveManager::CloneWorldToVoxelWorld(bare, *play.rooms, library)->WorldEntity());
 }
 
 // Counts its blocks, and is where players get home from.
