@@ -35,9 +35,12 @@ Task<KitContents> KitsDB::GetKitContents(std::string kitGuid) {
   const auto rules = GameDataDbCommon::GetCustomRulesFromGameData(kitGuid, kits);
   const auto types = GameDataDbCommon::GetCustomParameterTypesFromGameData(kitGuid, kits);
   const auto models = GameDataDbCommon::GetModelsListFromGameData(kitGuid, kits);
-  const Task<> all = Engine::WhenAll(entities, rules, types, models);
+  const auto reading = GameDataDbCommon::Store().Get(StorePath{KitsCollection, kitGuid});
+  const Task<> all = Engine::WhenAll(entities, rules, types, models, reading);
   co_await all;
-  co_return KitContents{entities.Result(), rules.Result(), types.Result(), models.Result()};
+  const auto kit = TrafficStats::ConvertAndRecord<KitData>(reading.Result());
+  co_return KitContents{entities.Result(), rules.Result(), types.Result(), models.Result(),
+                        kit ? kit->blocks : std::vector<std::string>()};
 }
 
 Task<> KitsDB::DeleteKit(std::string guid) { return Functions::DeleteKit(std::move(guid)); }

@@ -22,6 +22,7 @@ struct KitContents {
   std::vector<RuleData> customRules;
   std::vector<ParameterTypeData> customParameters;
   std::vector<ModelData> models;
+  std::vector<std::string> blocks;  // see `KitData`
 };
 
 namespace KitsDB {

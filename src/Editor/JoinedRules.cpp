@@ -130,21 +130,28 @@ std::map<std::string, std::string> JoinedRules::FindDoubles(const GameCopy& befo
 }
 
 GameCopy JoinedRules::FitBlocks(const GameCopy& game, const std::vector<std::string>& blocks) const {
-  const auto& known = game.game.blocks;
+  GameDataStore content = game.content;
+  TranslateBlocks(content.rules, block, game.game.blocks, [&](const std::string& guid) {
+    return size_t(std::ranges::find(blocks, guid) - blocks.begin());
+  });
+  return {game.game, std::move(content)};
+}
+
+void TranslateBlocks(std::vector<RuleData>& rules, const std::string& word,
+                     const std::vector<std::string>& known,
+                     const std::function<size_t(const std::string& block)>& findPlace) {
   const auto translate = [&](Value& place) {
     for (size_t i = 0; i < known.size(); ++i)
       if (place == Value(double(i))) {
-        place = double(std::ranges::find(blocks, known[i]) - blocks.begin());
+        place = double(findPlace(known[i]));
         return;
       }
   };
-  GameDataStore content = game.content;
-  for (RuleData& rule : content.rules)
+  for (RuleData& rule : rules)
     for (FunctionData& page : rule.functions)
       for (ExpressionData& line : page.expressions)
-        for (TokenData& word : line.tokens)
-          if (word.guid == block) translate(word.value);
-  return {game.game, std::move(content)};
+        for (TokenData& token : line.tokens)
+          if (token.guid == word) translate(token.value);
 }
 
 GameCopy Rename(const GameCopy& game, const std::map<std::string, std::string>& guids) {

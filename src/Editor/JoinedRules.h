@@ -1,8 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "Editor/GameCopy.h"
 #include "Editor/JoinedLines.h"
@@ -27,6 +29,11 @@ struct JoinedRules {
   void Mend(GameDataStore& joined, const GameCopy& here, const GameCopy& stored) const;
 };
 
+// Rules name blocks by their places in the game's list. Each such word gets the place of the same block in
+// another one.
+void TranslateBlocks(std::vector<RuleData>& rules, const std::string& word,
+                     const std::vector<std::string>& known,
+                     const std::function<size_t(const std::string& block)>& findPlace);
 // The same with other GUIDs. Elements of the screen that others have, too, are left out.
 GameCopy Rename(const GameCopy& game, const std::map<std::string, std::string>& guids);
 

@@ -14,7 +14,8 @@ void KitData::Describe(Engine::Fields<KitData>& f) {
       .Field("isUI", &KitData::isUI)
       .Field("numUses", &KitData::numUses)
       .Field("icon", &KitData::icon)
-      .Field("appVersion", &KitData::appVersion);
+      .Field("appVersion", &KitData::appVersion)
+      .Field("blocks", &KitData::blocks);
 }
 
 void ShapeData::Describe(Engine::Fields<ShapeData>& f) {

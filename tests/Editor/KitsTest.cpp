@@ -7,11 +7,13 @@
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
 #include "Behaviours/InstanceSkinUI.h"
+#include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/SelectedInstanceData.h"
+#include "EditorUI/Creators/BlockCreator.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/TemporaryFolder.h"
@@ -21,6 +23,7 @@
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/Model.h"
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/RoomManager.h"
@@ -29,7 +32,9 @@
 #include "Runtime/TagProperties.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
+#include "Storage/GameData.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/RuleSystem/RuleRunner.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -43,6 +48,13 @@ class KitsTest : public testing::Test {
  protected:
   const Engine::TemporaryFolder temporary;
   const std::filesystem::path folder = temporary.path;
+
+  void MayShareKits(EditorGame& game) {
+    UserData& user = game.app.assets.Get<CurrentUser>()->user;
+    user.isAdmin = true;
+    Services::ServiceHost server(game.app.scheduler, {(folder / "cloud").string(), "server", true});
+    server.documents.Update({"users", user.guid}, Engine::Value::Map({{"isAdmin", true}})).Detach();
+  }
 };
 
 void PackSelected(EditorGame& game, const char* name, const char* category, bool isPublic = false) {
@@ -117,10 +129,7 @@ TEST_F(KitsTest, AThingIsTakenToAnotherGame) {
 TEST_F(KitsTest, EverybodyFindsWhatAnAdministratorShares) {
   {
     EditorGame first(folder, SkyRoad);
-    UserData& user = first.app.assets.Get<CurrentUser>()->user;
-    user.isAdmin = true;
-    Services::ServiceHost server(first.app.scheduler, {(folder / "cloud").string(), "server", true});
-    server.documents.Update({"users", user.guid}, Engine::Value::Map({{"isAdmin", true}})).Detach();
+    MayShareKits(first);
     first.Selection().SetInstance(*first.All("Coin").at(0), true);
     first.Run(0.5f);
     first.TapButton("gift");
@@ -355,6 +364,57 @@ TEST_F(KitsTest, AnImprovedRuleComesBesideTheOldOne) {
   EXPECT_EQ(old->handlerName, "old");
   EXPECT_EQ(rule->handlerName, "new");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Rules name blocks by their places in the list of their game.
+TEST_F(KitsTest, ARuleSetsTheSameBlocksInAnotherGame) {
+  std::string kit, usual;
+  {
+    EditorGame first(folder);
+    MayShareKits(first);
+    first.TapButton("plus");
+    first.TapButton("New");
+    ASSERT_TRUE(first.RunUntil([&] { return first.app.scenes.FindFirst<BlockCreator>() != nullptr; }));
+    first.Run(0.5f);
+    first.TapButton("Save");
+    first.Write("Its name", "Ruby");
+    first.TapButton("Save and use it");
+    ASSERT_TRUE(first.RunUntil([&] { return !first.app.scenes.FindFirst<BlockCreator>(); }));
+    const auto& blocks = first.Rooms().CurrentBuilder()->GetPieceSets();
+    ASSERT_EQ(blocks.back()->Title(), "Ruby");
+    usual = blocks[1]->Title();
+    const std::string page =
+        "game set_block_at vector:2.5,0.5,2.5 block_type:1 \n game set_block_at vector:4.5,0.5,2.5 "
+        "block_type:" +
+        std::to_string(blocks.size() - 1);
+    auto& editor = *first.app.scenes.FindFirst<GameEditor>();
+    Instance& crate = editor.SpawnInstance(editor.CreateEntity(*first.app.assets.Get<Entity>("Crate")),
+                                           Engine::Vector3(-2.5f, 0, 0.5f));
+    editor.AddProperty(RuleWriter(first.app.assets).NewRule(page), &crate).Detach();
+    first.Run(0.5f);
+    const auto packing =
+        first.app.scenes.FindFirst<KitManager>()->CreateKit(&crate, "Builder", "", "Crates", true);
+    first.Run(0.5f);
+    ASSERT_TRUE(packing.IsDone());
+    const auto reading = KitsDB::GetPersonalKits(first.app.assets.Get<CurrentUser>()->user);
+    first.Run(0.5f);
+    kit = reading.Result().at(0).guid;
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  EditorGame second(folder, "", "", "another");
+  auto& blocks = second.app.assets.Get<CurrentGame>()->GetGameData()->blocks;
+  std::ranges::reverse(blocks.begin() + 1, blocks.end());
+  second.Rooms().CurrentBuilder()->UpdateCustomPieceSets();
+  const auto applying = second.app.scenes.FindFirst<KitManager>()->ApplyKit(kit);
+  second.Run(1);
+  const auto entity = second.app.assets.Get<RuntimeLibrary>()->entities.GetByGuid(applying.Result().guid);
+  second.app.scenes.FindFirst<GameEditor>()->SpawnInstance(entity, Engine::Vector3(-2.5f, 0, 0.5f));
+  second.TapButton("Try it");
+  second.Run(1);
+  EXPECT_EQ(second.BlockAt(2, 0, 2), usual);
+  EXPECT_EQ(second.BlockAt(4, 0, 2), "Ruby");
+  second.TakePicture("kit-sets-own-block");
+  EXPECT_EQ(second.Complaints(), "");
 }
 
 // So do a game, its worlds and their cameras, which nobody can touch.

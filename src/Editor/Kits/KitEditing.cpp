@@ -4,6 +4,8 @@
 #include <set>
 
 #include "Behaviours/InstanceSkin.h"
+#include "Editor/JoinedRules.h"
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleTokens.h"
@@ -103,6 +105,16 @@ std::vector<std::shared_ptr<Entity>> KitEditing::FindMissing(const KitContents& 
     if (named.contains(prototype->guid) && !library.entities.GetByPrototypeGuid(prototype->guid))
       missing.push_back(prototype);
   return missing;
+}
+
+void KitEditing::UseBlocks(KitContents& kit, std::vector<std::string>& blocks) {
+  const auto findPlace = [&](const std::string& block) {
+    const auto place = size_t(std::ranges::find(blocks, block) - blocks.begin());
+    if (place == blocks.size()) blocks.push_back(block);
+    return place;
+  };
+  TranslateBlocks(kit.customRules, Assets().Get<TokenDefinition>("BlockTypeTokenDefinition")->guid,
+                  kit.blocks, findPlace);
 }
 
 void KitEditing::ChangeEntityGuid(KitContents& kit, std::string_view originalGuid,

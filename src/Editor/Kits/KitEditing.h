@@ -23,6 +23,8 @@ void ReplaceReferences(KitContents& kit, std::string_view originalGuid, std::str
                        const RuntimeLibrary& library);
 // Built-in things that the kit's rules mean and of which the game has none yet.
 std::vector<std::shared_ptr<Entity>> FindMissing(const KitContents& kit, const RuntimeLibrary& library);
+// Its rules mean the same blocks in a game with this list, which gets those that it lacks.
+void UseBlocks(KitContents& kit, std::vector<std::string>& blocks);
 void ChangeEntityGuid(KitContents& kit, std::string_view originalGuid, const std::string& newGuid);
 // New GUIDs, and those of which they took the place.
 using Renamed = std::map<std::string, std::string>;

@@ -4,11 +4,15 @@
 
 #include "Behaviours/ContentKinds.h"
 #include "Behaviours/WorldProperties.h"
+#include "Builders/PaintedContentLoader.h"
+#include "Builders/Voxel/BlockPalette.h"
+#include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Editor/Companions.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
+#include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
@@ -17,10 +21,12 @@
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
 #include "Runtime/KitDescriptor.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/Model.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
+#include "Storage/GameData.h"
 #include "Widgets/ButtonMenu.h"
 
 namespace Kelbo {
@@ -120,6 +126,9 @@ Task<> KitManager::CreateKit(Engine::Ref<Instance> instance, std::string name, s
   descriptor.icon = entity.GetRootPrototype().guid;
   KitData data;
   descriptor.WriteTo(data);
+  // In other levels the numbers mean other pieces.
+  if (StateOf<WorldPaletteData>()->HasOwnBlocks())
+    data.blocks = StateOf<CurrentGame>()->GetGameData()->blocks;
 
   contents.customRules = GetRelatedCustomRules(entity);
   contents.customParameters = GetRelatedCustomParameters(contents.customRules, *_library);
@@ -145,6 +154,8 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
     isAdded = choice == 0;
   }
 
+  const Task<> bringing = BringBlocks(contents);
+  co_await bringing;
   ApplyKitResult result{Engine::NewGuid(), {}};
   KitEditing::ChangeEntityGuid(contents, kitGuid, result.guid);
   const auto renamed = KitEditing::ClearExistingContent(contents, *_library);
@@ -169,6 +180,22 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
     co_await pictures;
   }
   co_return result;
+}
+
+static Task<> ShowNewBlocks(GameData game) {
+  const Task<> loading = LoadMissingPictures(std::move(game));
+  co_await loading;
+  const RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
+  if (LevelBuilderBase* builder = rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
+  StateOf<WorldPaletteData>()->onPaletteUpdated();
+}
+
+Task<> KitManager::BringBlocks(KitContents& kit) const {
+  const auto game = StateOf<CurrentGame>()->GetGameData();
+  if (!kit.blocks.empty()) VoxelLevelEditor::BlockPalette().Update();  // the usual ones come first
+  const size_t count = game->blocks.size();
+  KitEditing::UseBlocks(kit, game->blocks);
+  return game->blocks.size() == count ? Engine::FinishedTask() : ShowNewBlocks(*game);
 }
 
 std::shared_ptr<Entity> KitManager::GetExistingEntity(const EntityData& entity) const {
