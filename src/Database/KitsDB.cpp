@@ -2,6 +2,7 @@
 
 #include "Database/CommentsDb.h"
 #include "Database/GameDataDbCommon.h"
+#include "Database/TrafficStats.h"
 #include "Storage/CloudCollections.h"
 
 namespace Kelbo {
@@ -38,9 +39,9 @@ Task<KitContents> KitsDB::GetKitContents(std::string kitGuid) {
   const auto reading = GameDataDbCommon::Store().Get(StorePath{KitsCollection, kitGuid});
   const Task<> all = Engine::WhenAll(entities, rules, types, models, reading);
   co_await all;
-  const auto kit = TrafficStats::ConvertAndRecord<KitData>(reading.Result());
-  co_return KitContents{entities.Result(), rules.Result(), types.Result(), models.Result(),
-                        kit ? kit->blocks : std::vector<std::string>()};
+  const KitData kit = TrafficStats::ConvertAndRecord<KitData>(reading.Result()).value_or(KitData());
+  co_return KitContents{entities.Result(), rules.Result(), types.Result(),
+                        models.Result(),   kit.blocks,     kit.sprites};
 }
 
 Task<> KitsDB::DeleteKit(std::string guid) { return Functions::DeleteKit(std::move(guid)); }

@@ -22,7 +22,7 @@ struct KitContents {
   std::vector<RuleData> customRules;
   std::vector<ParameterTypeData> customParameters;
   std::vector<ModelData> models;
-  std::vector<std::string> blocks;  // see `KitData`
+  std::vector<std::string> blocks, sprites;  // see `KitData`
 };
 
 namespace KitsDB {

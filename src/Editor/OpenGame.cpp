@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
 
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
@@ -16,8 +15,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
-#include "RuleSystem/Rule.h"
-#include "RuleSystem/RuleTokens.h"
 #include "RuleSystem/TokenDefinition.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
@@ -26,7 +23,6 @@
 #include "Runtime/TagProperties.h"
 #include "Services/ServiceError.h"
 #include "Storage/CloudCollections.h"
-#include "Vocabulary/PropertyTokens.h"
 
 namespace Kelbo {
 
@@ -60,23 +56,6 @@ std::shared_ptr<const JoinContext> MakeContext(const RuntimeLibrary& library) {
   rules.block = Assets().Get<TokenDefinition>("BlockTypeTokenDefinition")->guid;
   rules.page = PageWords::Get();
   return std::make_shared<const JoinContext>(JoinContext{types, std::move(rules)});
-}
-
-// Rules that change what a painting shows name others by their titles. Players get only what the game
-// lists.
-void AddNamedSprites(const RuntimeLibrary& library, std::vector<std::string>& sprites) {
-  const std::set<const ParameterType*> pictures{EntitySettings::FindType("SkinSprite.sprite").get(),
-                                                EntitySettings::FindType("UISprite.sprite").get()};
-  const auto changesPicture = [&](const auto& word) { return pictures.contains(ChangedSetting(*word)); };
-  for (const auto& rule : library.GetRuntimes<Rule>()) {
-    const Tokens words = rule->GetAllTokens();
-    if (std::ranges::none_of(words, changesPicture)) continue;
-    for (const auto& word : words) {
-      const auto* text = dynamic_cast<const UserValueToken<std::string>*>(word.get());
-      const auto named = text ? FindSprite(text->UserValue()) : nullptr;
-      if (named && std::ranges::count(sprites, named->data.guid) == 0) sprites.push_back(named->data.guid);
-    }
-  }
 }
 
 // ---- When it cannot be saved
@@ -145,10 +124,9 @@ void OpenGame::Watch() {
 OpenGame::CopyPointer OpenGame::TakeCopy() const {
   // A guest who signs in meanwhile, with another window, takes the game along.
   if (_game->userId == _maker) _game->userId = _player->user.guid;
-  std::vector<std::string> sprites = SaveManager::CollectSprites(_library->entities, *_rooms);
-  AddNamedSprites(*_library, sprites);
-  _game->sprites = std::move(sprites);  // by which a name means the same painting again
-  return std::make_shared<const GameCopy>(*_game, SaveManager::CopyContent(*_library, *_rooms));
+  GameDataStore content = SaveManager::CopyContent(*_library, *_rooms);
+  _game->sprites = ListSprites(content, _game->sprites);
+  return std::make_shared<const GameCopy>(*_game, std::move(content));
 }
 
 // ---- Saving
@@ -321,8 +299,9 @@ Task<bool> OpenGame::PublishNewest() {
   const auto isNewest = [guid = newest->guid, time = newest->publishedAt](DocumentTransaction& store) {
     return SaveStep::TimeOf(store.Get({Drafts, guid})) == time;
   };
-  const Task<bool> publishing =
-      SaveManager::PublishGame(newest, std::make_shared<GameDataStore>(*contentRead.Result()), isNewest);
+  const auto content = std::make_shared<GameDataStore>(*contentRead.Result());
+  newest->sprites = ListSprites(*content, newest->sprites);
+  const Task<bool> publishing = SaveManager::PublishGame(newest, content, isNewest);
   const bool isShared = co_await publishing;
   // All else that the game says of itself goes with the content that is open here.
   if (isShared) _game->isPublished = true;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "Behaviours/SpriteNames.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
+#include "Database/GameDataLoader.h"
 #include "Database/ThumbnailUtils.h"
 #include "Editor/Autosave.h"
 #include "Editor/OpenGame.h"
@@ -230,8 +232,9 @@ Engine::Task<> PublishUI::PublishToCustomCollection(std::string title, std::stri
   const std::string what = "'" + title + "' (" + _currentGame->Guid() + ") to " + collection;
   Engine::Log::Info("Publishing " + what + "...");
   StateOf<AutosaveData>()->OnSaved();
-  const auto library = StateOf<RuntimeLibrary>();
-  const Engine::Task<> saving = SaveManager::SaveEverything(game, *library, *roomManager, collection);
+  const GameDataStore content = SaveManager::CopyContent(*StateOf<RuntimeLibrary>(), *roomManager);
+  game->sprites = ListSprites(content, game->sprites);
+  const Engine::Task<> saving = SaveManager::SaveEverything(game, content, collection);
   co_await saving;
   Engine::Log::Info("Published " + what);
   const Engine::Task<> leaving = Engine::App::Current().scenes.Load(Scenes::EditorTitle);

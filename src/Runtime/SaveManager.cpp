@@ -10,7 +10,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "RuleSystem/Rule.h"
-#include "Runtime/InstanceInterfaces.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/Model.h"
 #include "Runtime/ParameterKinds.h"
@@ -50,32 +49,6 @@ void Fill(Batch& batch, GameData& game, const GameDataStore& content, const stri
 
 // ---- Saving
 
-std::vector<string> SaveManager::CollectSprites(const EntityLibrary& entities, RoomManager& rooms) {
-  std::vector<string> sprites;
-  const auto add = [&sprites](const PropertyState& state) {
-    const string sprite = state.GetProperty<ISpriteProperty>()->GetSpriteValue(state);
-    if (!sprite.empty() && std::ranges::find(sprites, sprite) == sprites.end()) sprites.push_back(sprite);
-  };
-  const auto addOwn = [&add](const RuntimeInstanceList& list, const Entity& entity,
-                             const PropertyState& state) {
-    for (const InstanceDescriptor& instance : list.GetAllInstances(entity))
-      for (const ParameterOverride& own : instance.overrides) {
-        if (!own.Parameter() || own.PropertyGuid() != state.Guid()) continue;
-        const auto shown = state.Clone();
-        if (IParameter* value = shown->GetParameter(*own.Parameter()->Type())) value->SetValue(own.Value());
-        add(*shown);
-      }
-  };
-  for (const auto& [guid, entity] : entities) {
-    const PropertyState* state = entity->GetPropertyState<ISpriteProperty>();
-    if (!state) continue;
-    add(*state);
-    for (const auto& world : rooms.GetWorlds()) addOwn(*world, *entity, *state);
-    addOwn(rooms.GetView(), *entity, *state);
-  }
-  return sprites;
-}
-
 GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManager& rooms) {
   GameDataStore content;
   content.unread = library.unread;
@@ -93,11 +66,10 @@ GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManage
   return content;
 }
 
-Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library,
-                                   RoomManager& rooms, string collection) {
-  game->sprites = CollectSprites(library.entities, rooms);
+Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, const GameDataStore& content,
+                                   string collection) {
   Batch batch;
-  Fill(batch, *game, CopyContent(library, rooms), collection);
+  Fill(batch, *game, content, collection);
   return batch.CommitAsync();
 }
 
@@ -118,20 +90,13 @@ Task<bool> SaveManager::PublishGame(std::shared_ptr<GameData> draft, std::shared
   const auto searching = GameDataDbCommon::FindOthers(draft->guid, Public, content);
   content->removed = co_await searching;
   Fill(batch, published, *content, Public);
+  if (!condition) condition = [](Services::DocumentTransaction&) { return true; };
   const Task<bool> saving = batch.CommitIfAsync(condition);
   const bool isWritten = co_await saving;
   if (!isWritten) co_return false;
   draft->isPublished = true;
   draft->publishedAt = saved.publishedAt;
   co_return true;
-}
-
-Task<bool> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,
-                                    RoomManager& rooms, Condition condition) {
-  if (!condition) condition = [](Services::DocumentTransaction&) { return true; };
-  draft->sprites = CollectSprites(library.entities, rooms);
-  return PublishGame(draft, std::make_shared<GameDataStore>(CopyContent(library, rooms)),
-                     std::move(condition));
 }
 
 Task<> SaveManager::PublishQuests(string gameGuid, std::vector<std::shared_ptr<Quest>> quests) {

@@ -15,7 +15,6 @@ class DocumentTransaction;
 namespace Kelbo {
 
 class Entity;
-class EntityLibrary;
 class Model;
 class Quest;
 class RoomManager;
@@ -30,20 +29,14 @@ namespace SaveManager {
 
 // The open game's documents, all but its own.
 GameDataStore CopyContent(const RuntimeLibrary& library, RoomManager& rooms);
-// The painted sprites that the game needs: those of its entities, and those that single
-// instances show instead.
-std::vector<std::string> CollectSprites(const EntityLibrary& entities, RoomManager& rooms);
 
-Engine::Task<> SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library, RoomManager& rooms,
+Engine::Task<> SaveEverything(std::shared_ptr<GameData> game, const GameDataStore& content,
                               std::string collection);
 // The published game keeps what players and moderators gave it. The draft is written, too;
 // false, and neither is, where a condition is given and does not hold.
 using Condition = std::function<bool(Services::DocumentTransaction&)>;
-Engine::Task<bool> PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library, RoomManager& rooms,
-                               Condition condition = {});
-// The same with other content than that of the open game.
 Engine::Task<bool> PublishGame(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content,
-                               Condition condition);
+                               Condition condition = {});
 // The published game has these quests and no others.
 Engine::Task<> PublishQuests(std::string gameGuid, std::vector<std::shared_ptr<Quest>> quests);
 Engine::Task<> SaveModel(std::string gameGuid, const Model& model, std::string collection);

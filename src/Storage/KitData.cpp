@@ -15,7 +15,8 @@ void KitData::Describe(Engine::Fields<KitData>& f) {
       .Field("numUses", &KitData::numUses)
       .Field("icon", &KitData::icon)
       .Field("appVersion", &KitData::appVersion)
-      .Field("blocks", &KitData::blocks);
+      .Field("blocks", &KitData::blocks)
+      .Field("sprites", &KitData::sprites);
 }
 
 void ShapeData::Describe(Engine::Fields<ShapeData>& f) {

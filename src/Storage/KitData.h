@@ -22,6 +22,7 @@ struct KitData : VersionedData {
   std::string icon;  // GUID of an entity
   int appVersion = 0;
   std::vector<std::string> blocks;  // of the game from which it comes: rules name them by their places there
+  std::vector<std::string> sprites;  // that it may show
 };
 
 struct ShapeData : VersionedData {

@@ -1,13 +1,22 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkinSprite.h"
 #include "Builders/CustomPieceLibrary.h"
+#include "Builders/PaintedContentLoader.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Content/CustomSprite.h"
 #include "Database/AssetDocuments.h"
+#include "Database/CloneUtils.h"
 #include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
+#include "Database/KitsDB.h"
+#include "Database/StartCloud.h"
+#include "Editor/GameEditor.h"
+#include "Editor/Kits/KitManager.h"
 #include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -19,6 +28,8 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/Libraries/LibraryUI.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/Renderer.h"
@@ -27,13 +38,20 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/Scenes.h"
+#include "Main/Platform.h"
+#include "Main/StartRuntime.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/PropertyState.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Scenes/Catalogue.h"
+#include "Services/Functions.h"
+#include "Services/InviteCode.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
 #include "Widgets/Thumbnail.h"
@@ -239,37 +257,6 @@ TEST_F(PaintingTest, WhatIsPaintedAgainElsewhereShowsHere) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
-// The editor has the paintings of everybody, players those that the game lists.
-TEST_F(PaintingTest, WhatOnlyARuleShowsIsSharedWithTheGame) {
-  game.TapButton("Things");
-  for (const char* name : {"Flame", "Leaf"}) {
-    Open<SpriteCreator>();
-    Fill(2);
-    Save<SpriteCreator>(name);
-  }
-  game.TakeNew("Painting");
-  game.Tap(Vector3(2.5f, 0, 0.5f));
-  RuleWriter writer(game.app.assets);
-  const std::string kind = EntitySettings::FindKind("SkinSprite")->guid;
-  const std::string picture = EntitySettings::FindType("SkinSprite.sprite")->guid;
-  const auto library = game.app.assets.Get<RuntimeLibrary>();
-  for (const std::string& line : {"( this property:" + kind + " ) change_setting:" + picture + " 'Flame'",
-                                  std::string("set note 'Leaf'")}) {
-    const auto rule = writer.NewRule(line);
-    library->AddCustomRuntime(rule);
-    library->entities.GetByGuid(game.All("Painting").at(0)->GetEntity().guid)->AddProperty(rule);
-  }
-  const auto publishing = game.app.assets.Get<OpenGame>()->Publish();
-  ASSERT_TRUE(game.RunUntil([&] { return publishing.IsDone(); }));
-  for (const char* collection : {"drafts", "public"}) {
-    const auto reading =
-        GameDataLoader::RetrieveGameData(game.app.assets.Get<CurrentGame>()->Guid(), collection);
-    ASSERT_TRUE(game.RunUntil([&] { return reading.IsDone(); }));
-    EXPECT_THAT(reading.Result()->sprites, testing::ElementsAre(Find("Flame")->data.guid)) << collection;
-  }
-  EXPECT_EQ(game.Complaints(), "");
-}
-
 // Where looks are chosen, one can be painted.
 TEST_F(PaintingTest, AHeroWearsWhatHisMakerPaints) {
   Instance& hero = *game.All("Hero").at(0);
@@ -387,6 +374,190 @@ TEST_F(PaintingTest, WhatDidNotComeIsNotPaintedOver) {
   game.TapButton("edit");
   ASSERT_TRUE(game.RunUntil([&] { return IsOpen<BlockCreator>(); }));
   EXPECT_EQ(find()->blockTexture->GetPixel(3, 20), ruby);
+}
+
+// ---- Rules name paintings by their titles
+
+// The name stands in the line, or is a value of the rule: by default, for a kind or for one thing.
+struct NamedPainting {
+  const char *inLine, *byDefault = "", *ofKind = "", *ofThing = "";
+};
+
+class Painter : public EditorGame {
+ public:
+  using EditorGame::EditorGame;
+
+  template <class T>
+  T Wait(Engine::Task<T> task) {
+    EXPECT_TRUE(RunUntil([&] { return task.IsDone(); }));
+    return task.Result();
+  }
+  // All of it is red, more or less.
+  void Paint(const char* title, uint8_t red) {
+    CustomSpriteData sprite;
+    sprite.guid = Engine::NewGuid();
+    sprite.author = StateOf<CurrentUser>()->user.guid;
+    sprite.title = title;
+    sprite.frameCount = 1;
+    const auto sheet = std::make_shared<Engine::Texture>(16, 16, Engine::Color32{red, 0, 0, 255});
+    Wait(CustomTextureUtils::Upload(sheet, sprite.guid, CustomTextureType::Sprite));
+    Wait(SpriteDB::CreateOrUpdateSpriteData(sprite));
+    StateOf<CustomSpriteLibrary>()->AddLocalSprite(sprite, sheet);
+  }
+  // Shows that one as soon as its rule runs.
+  Instance& Place(const NamedPainting& painting) {
+    GameEditor& editor = Editor();
+    std::shared_ptr<StringParameterType> name;
+    for (const auto& kind : editor.library->parameterTypePrototypes)
+      if (std::dynamic_pointer_cast<StringParameterType>(kind))
+        name = std::dynamic_pointer_cast<StringParameterType>(kind->Clone());
+    name->defaultValue = painting.byDefault;
+    editor.library->AddCustomRuntime(name);
+    const auto rule =
+        _rules.NewRule("( this property:" + EntitySettings::FindKind("SkinSprite")->guid +
+                       " ) change_setting:" + EntitySettings::FindType("SkinSprite.sprite")->guid + " " +
+                       (*painting.inLine ? painting.inLine : "own_setting:" + name->guid));
+    rule->PushParameterType(name);
+    editor.library->AddCustomRuntime(rule);
+    const auto thing = editor.CreateEntity(*app.assets.Get<Entity>("Painting"));
+    IParameter& setting = *thing->AddProperty(rule).GetParameter(*name);
+    const auto set = [](IParameter& value, const char* text) {
+      if (*text) value.SetValue(RuleValue::Create(std::string(text)));
+    };
+    set(setting, painting.ofKind);
+    Instance& placed = editor.SpawnInstance(thing, {2.5f, 0, 0.5f});
+    if (!*painting.ofThing) return placed;
+    InstanceDescriptor descriptor = editor.GetDescriptorForInstance(placed);
+    auto own = ParameterUtils::Clone(setting);
+    set(*own, painting.ofThing);
+    descriptor.overrides.emplace_back(rule->guid, std::move(own));
+    editor.ListFor(*thing).AddOrUpdateInstance(descriptor);
+    return placed;
+  }
+  GameEditor& Editor() const { return *app.scenes.FindFirst<GameEditor>(); }
+  void Edit(const std::string& draft) {
+    StateOf<CurrentGame>()->Open({draft, "drafts"});
+    app.scenes.Load(Scenes::Edit).Detach();
+    Run(0.1f);
+    WaitForEditor();
+  }
+  void WaitForEditor() {
+    ASSERT_TRUE(RunUntil([] { return StateOf<OpenGame>()->IsOpen(); }));
+    Run(0.1f);
+  }
+  std::string Share() {
+    Wait(StateOf<OpenGame>()->Publish());
+    EXPECT_EQ(Complaints(), "");
+    return StateOf<CurrentGame>()->Guid();
+  }
+
+ private:
+  RuleWriter _rules{app.assets};
+};
+
+// The editor has the paintings of everybody, players those that the game lists. So all is looked at on
+// devices that know nothing else.
+class NamedPaintingsTest : public testing::Test {
+ protected:
+  using Seen = std::multiset<std::string>;  // titles and colours
+
+  static Seen Look() {
+    Seen seen;
+    for (const Instance* thing : Engine::App::Current().scenes.FindAll<Instance>()) {
+      const auto* skin = thing->isStarted ? thing->GetProperty<InstanceSkinSprite>() : nullptr;
+      const auto shown = skin ? skin->SpriteData() : nullptr;
+      if (shown && shown->spriteSheet)
+        seen.insert(shown->Title() + " " + std::to_string(shown->spriteSheet->GetPixel(3, 3).r));
+      else if (skin)
+        seen.insert("nothing");
+    }
+    return seen;
+  }
+  Seen LookAsStranger(const std::string& game) const {
+    Engine::App app({.dataFolder = folder.path / game, .randomSeed = 1});
+    app.scheduler.waitsForResults = true;
+    AddPlatform(app, true);
+    StartRuntime(app);
+    StartCloud(app, (folder.path / "cloud").string(), "stranger");
+    Scenes::DeclareAll(app);
+    app.assets.Get<CurrentGame>()->Open({game, "public"});
+    app.scenes.Load(Scenes::PlayLevel).Detach();
+    for (int i = 0; i < 1000 && Look().empty(); ++i) app.RunFrame(1 / 30.0f);
+    app.RunFrames(10, 1 / 30.0f);
+    return Look();
+  }
+
+  const Engine::TemporaryFolder folder;
+  const Seen all{"Leaf 10", "Face2 20", "Moon 30", "Star 40", "Sun 50"};
+  std::string draft;
+
+  // A game of these and a kit of each kind, which a friend may change, too.
+  void MakeGame() {
+    Painter game(folder.path, "", "", "maker");
+    Services::ServiceHost server(game.app.scheduler, {(folder.path / "cloud").string(), "server", true});
+    game.Wait(server.documents.Update({"users", StateOf<CurrentUser>()->user.guid},
+                                      Engine::Value::Map({{"isAdmin", true}})));
+    uint8_t red = 0;
+    for (const char* title : {"Leaf", "Face2", "Moon", "Star", "Sun", "Unused"}) game.Paint(title, red += 10);
+    for (const NamedPainting& painting :
+         {NamedPainting{"'Leaf'"}, {"( 'Face' + 2 )"}, {"", "Moon"}, {"", "", "Star"}, {"", "", "", "Sun"}}) {
+      Instance& thing = game.Place(painting);
+      // What is set for one thing stays with it.
+      if (!*painting.ofThing)
+        game.Wait(game.app.scenes.FindFirst<KitManager>(true)->CreateKit(&thing, "Kit", "", "", true));
+    }
+    game.TapButton("Try it");
+    game.Run(1);
+    EXPECT_EQ(Look(), all);
+    game.TapButton("edit");
+    game.Run(0.5f);
+    game.Wait(StateOf<OpenGame>()->Save());
+    EXPECT_EQ(StateOf<CurrentGame>()->GetGameData()->sprites.size(), all.size()) << "and no others";
+    draft = StateOf<CurrentGame>()->Guid();
+    Services::WriteBatch sharing;
+    const Engine::Value code = Services::InviteCodeOf(draft);
+    sharing.Set({"invites", code.AsText()}, Engine::Value::Map({{"gameGuid", draft}}));
+    sharing.Merge({"drafts", draft}, Engine::Value::Map({{"isShared", true}}));
+    game.Wait(server.documents.Commit(sharing));
+  }
+};
+
+TEST_F(NamedPaintingsTest, AreSeenByAllWhoPlay) {
+  MakeGame();
+  std::string withKits, remix;
+  {
+    Painter game(folder.path, "", "", "friend");
+    // As if the kits were newer than this visit.
+    StateOf<CustomSpriteLibrary>()->LoadLocalSprites({}, {});
+    game.Paint("Leaf", 90);
+    for (const KitData& kit : game.Wait(KitsDB::GetPublicKits())) {
+      const auto made = game.Wait(game.app.scenes.FindFirst<KitManager>(true)->ApplyKit(kit.guid));
+      const auto thing = StateOf<RuntimeLibrary>()->entities.GetByGuid(made.guid);
+      game.Editor().SpawnInstance(thing, {2.5f, 0, 0.5f});
+    }
+    withKits = game.Share();
+    game.Wait(game.app.System<Services::ServiceHost>().functions.Call(
+        "openInvite", Engine::Value::Map({{"code", Services::InviteCodeOf(draft)}})));
+    game.Edit(draft);
+    game.Paint("Tree", 100);
+    game.Place({"'Tree'"});
+    game.Wait(StateOf<OpenGame>()->Save());
+  }
+  EXPECT_EQ(LookAsStranger(withKits), (Seen{"Leaf 10", "Face2 20", "Moon 30", "Star 40"}));
+  Seen withFriend = all;
+  withFriend.insert("Tree 100");
+  Painter(folder.path, draft, "drafts", "maker").Share();
+  EXPECT_EQ(LookAsStranger(draft), withFriend);
+  {
+    Painter game(folder.path, "", "", "friend");
+    const auto shared = game.Wait(GameDataLoader::RetrieveGameData(draft, "public"));
+    game.Wait(CloneUtils::CloneAsync(StateOf<CurrentUser>()->user.guid, draft, "public",
+                                     game.app.assets.Get<LevelTypeCollection>(), StateOf<CurrentGame>(),
+                                     *shared));
+    game.WaitForEditor();
+    remix = game.Share();
+  }
+  EXPECT_EQ(LookAsStranger(remix), withFriend);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Behaviours/EntitySettings.h"
+#include "Behaviours/SpriteNames.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Database/CurrentGame.h"
@@ -114,8 +115,9 @@ struct Maker {
   }
   GameCopy Copy() const {
     GameData& data = *StateOf<CurrentGame>()->GetGameData();
-    data.sprites = SaveManager::CollectSprites(editor.library->entities, game.Rooms());
-    return {data, SaveManager::CopyContent(*editor.library, game.Rooms())};
+    const GameDataStore content = SaveManager::CopyContent(*editor.library, game.Rooms());
+    data.sprites = ListSprites(content, data.sprites);
+    return {data, content};
   }
   std::string Take(const GameCopy& here, const GameCopy& joined) {
     Scenes::TakeIn(Objects(), here, joined);

@@ -3,6 +3,7 @@
 #include "Behaviours/SkinKinds.h"
 #include "Database/CurrentGame.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/WorldGrid.h"
@@ -20,7 +21,6 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Runtime/SaveManager.h"
 #include "Runtime/WorldRaycaster.h"
 #include "Runtime/WorldTemplate.h"
 #include "Storage/GameData.h"
@@ -180,10 +180,9 @@ TEST(VisitsTest, PicturesOfSingleThingsComeAlong) {
   own->SetValue(RuleValue::Create(std::string("a-sprite")));
   descriptor.overrides.emplace_back(kind->guid, std::move(own));
   editor.ListFor(*painting).AddOrUpdateInstance(descriptor);
-  const auto data = game.app.assets.Get<CurrentGame>()->GetGameData();
-  const auto saving = SaveManager::SaveEverything(data, *editor.library, game.Rooms(), "drafts");
+  const auto saving = game.app.assets.Get<OpenGame>()->Save();
   ASSERT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
-  EXPECT_EQ(data->sprites, std::vector<std::string>{"a-sprite"});
+  EXPECT_EQ(game.app.assets.Get<CurrentGame>()->GetGameData()->sprites, std::vector<std::string>{"a-sprite"});
 }
 
 }  // namespace

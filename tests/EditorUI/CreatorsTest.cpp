@@ -4,6 +4,7 @@
 
 #include "Behaviours/ContentKinds.h"
 #include "Behaviours/InstanceSkinSprite.h"
+#include "Behaviours/SpriteNames.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Content/CustomSprite.h"
@@ -797,7 +798,9 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
     auto draft = std::make_shared<GameData>(*game);
     draft->guid = "painted";
     draft->userId = maker.Get<CurrentUser>().user.guid;
-    const auto publishing = SaveManager::PublishGame(draft, library, rooms);
+    const auto shared = std::make_shared<GameDataStore>(SaveManager::CopyContent(library, rooms));
+    draft->sprites = ListSprites(*shared, {});
+    const auto publishing = SaveManager::PublishGame(draft, shared);
     ASSERT_TRUE(maker.RunUntil([&] { return publishing.IsDone(); }));
     publishing.Result();
     EXPECT_THAT(draft->sprites, ElementsAre(spriteGuid));

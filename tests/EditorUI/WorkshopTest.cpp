@@ -393,9 +393,10 @@ TEST_F(WorkshopTest, AStoredGameWithAModelAndOlderKindsPlaysAndIsSavedUnchanged)
   auto draft = std::make_shared<GameData>(*current.GetGameData());
   draft->guid = Engine::NewGuid();
   draft->userId = app.assets.Get<CurrentUser>()->user.guid;
-  const auto saved = ToTexts(SaveManager::CopyContent(Library(), *controller.roomManager));
+  const GameDataStore content = SaveManager::CopyContent(Library(), *controller.roomManager);
+  const auto saved = ToTexts(content);
   ASSERT_TRUE(saved.contains(model->guid));
-  Wait(SaveManager::SaveEverything(draft, Library(), *controller.roomManager, "drafts"));
+  Wait(SaveManager::SaveEverything(draft, content, "drafts"));
 
   current.Open({draft->guid, "drafts"});
   GameController& again = play();

@@ -162,6 +162,11 @@ class LoadingTest : public Services::ServiceTest {
     return {game, content};
   }
 
+  void Publish(const std::shared_ptr<GameData>& draft) {
+    const auto content = std::make_shared<GameDataStore>(SaveManager::CopyContent(library, *play.rooms));
+    Wait(SaveManager::PublishGame(draft, content));
+  }
+
   std::vector<std::string> EntityNames() const {
     std::vector<std::string> names;
     for (const auto& [guid, entity] : library.entities) names.push_back(entity->entityName);
@@ -278,7 +283,7 @@ TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
   auto draft = currentGame.GetGameData();
   draft->guid = "published";
   draft->userId = player;
-  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Publish(draft);
   EXPECT_TRUE(draft->isPublished);
   for (const char* collection : {"public", "drafts"}) {
     Open("published", collection);
@@ -361,7 +366,9 @@ TEST_F(LoadingTest, ASaveThatFailsLeavesTheOldGameWhole) {
   const auto game = currentGame.GetGameData();
   game->guid = "draft";
   game->userId = player;
-  const auto save = [&] { return SaveManager::SaveEverything(game, library, *play.rooms, "drafts"); };
+  const auto save = [&] {
+    return SaveManager::SaveEverything(game, SaveManager::CopyContent(library, *play.rooms), "drafts");
+  };
   Wait(save());
   game->title = "New";
   library.entities.GetByGuid("coin")->entityName = std::string(20u << 20, 'x');  // more than a document holds
@@ -454,7 +461,7 @@ TEST_F(LoadingTest, AGameGoesAllTheWay) {
   const auto draft = currentGame.GetGameData();
   draft->guid = "published";
   draft->userId = player;
-  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Publish(draft);
   Open("published");
   EXPECT_EQ(ToTexts(SaveManager::CopyContent(library, *play.rooms)), saved);
   play.controller->Play();
@@ -467,7 +474,7 @@ TEST_F(LoadingTest, PublishedGamesGoIntoTheLibraryWithTheirPictures) {
   auto draft = currentGame.GetGameData();
   draft->title = "Hill";
   draft->blocks = {"brick", "unpainted", app.assets.All<VoxelLevelEditor::PieceSet>()[0]->guid};
-  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Publish(draft);
   auto server = ServiceTest::Open("server", true);
   Services::WriteBatch blocks;
   for (const char* guid : {"brick", "unpainted"})
@@ -494,7 +501,7 @@ TEST_F(LoadingTest, PublishingAgainKeepsWhatPlayersGaveTheGame) {
   draft->title = "Hill";
   const auto rule = library.rulePrototype->Clone();
   library.AddCustomRuntime(rule);
-  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Publish(draft);
   Wait(SaveManager::PublishQuests("mine", {MakeQuest("a", "Old"), MakeQuest("b", "Gone")}));
   auto server = ServiceTest::Open("server", true);
   Services::WriteBatch counted;
@@ -503,7 +510,7 @@ TEST_F(LoadingTest, PublishingAgainKeepsWhatPlayersGaveTheGame) {
 
   draft->title = "Mountain";
   library.RemoveCustomRuntime(rule->guid);
-  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Publish(draft);
   Wait(SaveManager::PublishQuests("mine", {MakeQuest("a", "New")}));
   Open("mine", "public");
   EXPECT_EQ(currentGame.GetGameData()->title, "Mountain");

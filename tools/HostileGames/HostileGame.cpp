@@ -212,7 +212,8 @@ void HostileGame::Publish() {
   const auto draft = std::make_shared<GameData>(*_app.assets.Get<CurrentGame>()->GetGameData());
   draft->guid = "published";
   draft->userId = user.guid;
-  wait(SaveManager::PublishGame(draft, *_app.assets.Get<RuntimeLibrary>(), *Controller().roomManager));
+  wait(SaveManager::PublishGame(draft, std::make_shared<GameDataStore>(SaveManager::CopyContent(
+                                           *_app.assets.Get<RuntimeLibrary>(), *Controller().roomManager))));
   if (Open(draft->guid)) PlayFrames(5);
 }
 

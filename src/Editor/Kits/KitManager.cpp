@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "Behaviours/ContentKinds.h"
+#include "Behaviours/SpriteNames.h"
 #include "Behaviours/WorldProperties.h"
 #include "Builders/PaintedContentLoader.h"
 #include "Builders/Voxel/BlockPalette.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
+#include "Database/GameDataLoader.h"
 #include "Editor/Companions.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
@@ -105,6 +107,14 @@ std::vector<ModelData> GetRelatedModels(const Entity& entity, const RuntimeLibra
   return models;
 }
 
+std::vector<std::string> GetRelatedSprites(const KitContents& kit) {
+  GameDataStore content;
+  content.rules = kit.customRules;
+  content.paramTypes = kit.customParameters;
+  content.entities = kit.entities;
+  return ListSprites(content, {});
+}
+
 }  // namespace
 
 Task<> KitManager::CreateKit(Engine::Ref<Instance> instance, std::string name, std::string description,
@@ -133,6 +143,7 @@ Task<> KitManager::CreateKit(Engine::Ref<Instance> instance, std::string name, s
   contents.customRules = GetRelatedCustomRules(entity);
   contents.customParameters = GetRelatedCustomParameters(contents.customRules, *_library);
   contents.models = GetRelatedModels(entity, *_library);
+  data.sprites = GetRelatedSprites(contents);
   KitEditing::ReplaceReferences(contents, entity.guid, descriptor.guid, *_library);
   const Task<> storing = KitsDB::CreateKit(std::move(data), std::move(contents));
   co_await storing;
@@ -146,6 +157,11 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   if (contents.entities.empty()) throw Engine::MissingObjectError("There is no kit " + kitGuid);
   // One from a newer app may be made from what is unknown here.
   for (const EntityData& entity : contents.entities) _library->GetRuntime<Entity>(entity.baseGuid);
+  // Its paintings may be newer than this visit.
+  GameData painted;
+  painted.sprites = contents.sprites;
+  const Task<> painting = LoadMissingPictures(painted);
+  co_await painting;
   bool isAdded = true;
   if (KitAllowsAdditive(contents)) {
     const Task<int> choosing = applyOptionsMenu->SelectOption();
@@ -156,6 +172,10 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
 
   const Task<> bringing = BringBlocks(contents);
   co_await bringing;
+  // A name means the first one that the game lists.
+  std::vector<std::string>& listed = StateOf<CurrentGame>()->GetGameData()->sprites;
+  for (const std::string& sprite : contents.sprites)
+    if (!Contains(listed, sprite)) listed.push_back(sprite);
   ApplyKitResult result{Engine::NewGuid(), {}};
   KitEditing::ChangeEntityGuid(contents, kitGuid, result.guid);
   const auto renamed = KitEditing::ClearExistingContent(contents, *_library);
