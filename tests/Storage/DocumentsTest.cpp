@@ -83,7 +83,7 @@ TEST(Documents, KeepTheirStoredForm) {
       {ReadAndWrite<KitData>,
        R"({"version":2,"guid":"g","userId":"u","publishedAt":{"$time":"2020-01-01T00:00:00Z"},"name":"n",
        "description":"d","category":"c","isPublic":true,"isUI":true,"numUses":4,"icon":"i","appVersion":15,
-       "blocks":["b"]})"},
+       "blocks":["b"],"sprites":["s"]})"},
       {ReadAndWrite<QuestData>,
        R"({"version":2,"guid":"g","name":"n","icon":"i","target":2.5,"flavour":"f","difficulty":2,
        "isCumulative":true,"isFlash":true,"suffix":"s","prefix":"p","condition":1})"},
