@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <ranges>
 
 #include "Behaviours/EntitySettings.h"
@@ -44,6 +45,7 @@
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/RuleSystem/RuleRunner.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -487,6 +489,34 @@ TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
   game.Run(0.5f);
   EXPECT_EQ(lines(), "print One!!? game say Two! game say Two! ");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// With each letter, every line once looked for its result in all others.
+TEST(RuleEditorTest, ALetterInALongPageTakesNoTime) {
+  EditorGame game;
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  std::string page;
+  for (int i = 0; i < 300; ++i) page += "set note 'One' \n";
+  const auto rule = RuleWriter(game.app.assets).NewRule(page);
+  const auto sign = editor.CreateEntity(*game.app.assets.Get<Entity>("Sign"));
+  Instance& placed = editor.SpawnInstance(sign, {2.5f, 0, 0.5f});
+  editor.AddProperty(rule, &placed).Detach();
+  game.Selection().SetInstance(placed, true);
+  game.Run(0.5f);
+  game.TapButton(rule->Title());
+  game.Run(0.5f);
+  game.TapButton("Write the rule");
+  game.Run(0.5f);
+  auto& line = *game.app.scenes.FindFirst<LineExpressionUI>();
+  line.SelectToken(int(line.GetTokens().size()) - 1);
+  const auto measure = [](const auto& work) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 10; ++i) work();
+    return std::chrono::steady_clock::now() - start;
+  };
+  const auto look = measure([&] { EXPECT_GE(rule->GetAllTokens().size(), 600u); });
+  const auto letter = measure([&] { line.TryToken(line.GetTokens().back()); });
+  EXPECT_LT(letter, 100 * look);
 }
 
 // Some values bring words of their own.

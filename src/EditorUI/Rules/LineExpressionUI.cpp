@@ -83,9 +83,8 @@ LineFault LineExpressionUI::FindFault() const {
   if (std::ranges::any_of(GetTokens(), isBreak) && !editing.IsInLoop(*_segment))
     return {"There is no “while” to leave here."};
   const LineFault fault = LineCheck(editing).Find(GetTokens(), RuleEditing::GoalOf(*_segment));
-  const bool isNeeded = _kind == Kind::Condition || page->IsUsed(*_segment);
-  if (!fault.text.empty() || isNeeded || !LineCheck::DoesNothing(GetTokens())) return fault;
-  return {"This line does nothing yet."};
+  if (!fault.text.empty() || _kind == Kind::Condition || !LineCheck::DoesNothing(GetTokens())) return fault;
+  return page->IsUsed(*_segment) ? fault : LineFault{"This line does nothing yet."};
 }
 
 float LineExpressionUI::CaptionWidth() const { return _kind == Kind::Condition ? 74 : 0; }
