@@ -1,6 +1,7 @@
 #include "Behaviours/InstanceSkinSprite.h"
 #include "Behaviours/LegacyPhysics.h"
 #include "Behaviours/SkinKinds.h"
+#include "Behaviours/SpriteNames.h"
 #include "Engine/Core/App.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/Token.h"
@@ -106,7 +107,8 @@ std::shared_ptr<SkinPropertySprite> SpriteKind() {
   return Engine::App::Current().assets.Get<SkinPropertySprite>();
 }
 
-void Play(InstanceSkinSprite& skin, const std::string& animation) {
+void Play(InstanceSkinSprite& skin, const std::string& guid, const std::string& name) {
+  const std::string animation = FindAnim(skin.SpriteData().get(), guid, name);
   skin.SetParameter(RuntimeBase::DeriveGuid(SpriteKind()->guid, "anim"), RuleValue::Create(animation));
   // The setting may have been the same before; one that has ended plays once more.
   if (SpritePlayer* player = skin.Player()) player->TryPlayAnim(animation);
@@ -169,7 +171,8 @@ class LegacySpriteAnimPlayFunction final : public StaticTypeTokenDefinition {
   }
   void Evaluate(EvaluationContext& context, const Token& token) const override {
     const auto skin = context.Pop<Ref<InstanceSkinSprite>>();
-    Play(*skin, static_cast<const SpriteAnimToken&>(token).guid);
+    const auto& chosen = static_cast<const SpriteAnimToken&>(token);
+    Play(*skin, chosen.guid, chosen.Name());
     context.Push(skin);
   }
 };
@@ -185,11 +188,7 @@ void RegisterSprites(Vocabulary& vocabulary) {
               if (skin) skin->SetAnimTime(time);
             });
   words.Add({"fa1782c5-3797-4191-932e-57d0b65768ff", "LegacySpriteAnimPlayByName", "play animation (older)"},
-            [](InstanceSkinSprite& skin, const std::string& name) {
-              const auto sprite = skin.SpriteData();
-              const SpriteAnimData* anim = sprite ? sprite->GetSpriteAnimByName(name) : nullptr;
-              Play(skin, anim ? anim->guid : "");
-            });
+            [](InstanceSkinSprite& skin, const std::string& name) { Play(skin, "", name); });
   vocabulary.Add<LegacySpriteAnimPlayFunction>(
       {"102a5570-6581-48fd-9a71-5342a9a09094", "LegacySpriteAnimPlayFunction", "play (older)"},
       [](auto& entry) { entry.SetHidden(true); });

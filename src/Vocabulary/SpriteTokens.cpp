@@ -1,5 +1,6 @@
 #include "Behaviours/InstancePropertyUISprite.h"
 #include "Behaviours/InstanceSkinSprite.h"
+#include "Behaviours/SpriteNames.h"
 #include "Engine/Core/Value.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/TokenFactory.h"
@@ -67,8 +68,9 @@ class SpriteAnimPlayFunction : public StaticTypeTokenDefinition {
   }
   void Evaluate(EvaluationContext& context, const Token& token) const override {
     const auto shown = context.Pop<Ref<T>>();
+    const auto& chosen = static_cast<const SpriteAnimToken&>(token);
     if (SpritePlayer* player = shown->Player())
-      player->TryPlayAnim(static_cast<const SpriteAnimToken&>(token).guid);
+      player->TryPlayAnim(FindAnim(shown->SpriteData().get(), chosen.guid, chosen.Name()));
   }
 };
 
@@ -77,14 +79,6 @@ class Sprite3DAnimPlayFunction final : public SpriteAnimPlayFunction<InstanceSki
 class SpriteUIAnimPlayFunction final
     : public SpriteAnimPlayFunction<InstancePropertyUISprite, PropertyUISprite> {};
 
-void PlayByName(const ISpriteInstanceProperty& shown, const std::string& name) {
-  SpritePlayer* player = shown.Player();
-  if (!player) return;
-  const auto sprite = shown.SpriteData();
-  const SpriteAnimData* anim = sprite ? sprite->GetSpriteAnimByName(name) : nullptr;
-  player->TryPlayAnim(anim ? anim->guid : "");
-}
-
 struct SpriteWords {
   Word play, playByName, getPlayer;
 };
@@ -92,7 +86,10 @@ struct SpriteWords {
 template <class T, class Play>
 void AddWords(Vocabulary& words, const SpriteWords& word) {
   words.Add<Play>(word.play);
-  words.Function(word.playByName, [](T& shown, const std::string& name) { PlayByName(shown, name); });
+  words.Function(word.playByName, [](T& shown, const std::string& name) {
+    if (SpritePlayer* player = shown.Player())
+      player->TryPlayAnim(FindAnim(shown.SpriteData().get(), "", name));
+  });
   words.Function(word.getPlayer, [](T& shown) { return Ref<SpritePlayer>(shown.Player()); });
 }
 

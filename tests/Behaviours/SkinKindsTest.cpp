@@ -301,6 +301,7 @@ TEST_F(PaintedTest, RulesPlayTheirAnimations) {
   EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1));
   app->RunFrame(0.11f);
   EXPECT_EQ(Frame(instance), Engine::Vector2(0, 1));
+  const TokenData jump = stored;
   stored.value = "Jump";
   read->ReadFrom(stored, *library);
   EXPECT_EQ(read->Name(), "");
@@ -311,6 +312,20 @@ TEST_F(PaintedTest, RulesPlayTheirAnimations) {
     EXPECT_EQ(Frame(instance), Engine::Vector2(0, 1)) << "it has ended";
     words.Run("LegacySpriteAnimPlayByName", {skin, RuleValue::Create(std::string("Jump"))}, NoGame());
     EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1)) << time;
+  }
+
+  // In a copy, that one has another GUID.
+  const auto sprites = app->assets.Get<CustomSpriteLibrary>();
+  const auto copy = sprites->GetCustomSprite("hen")->Clone();
+  sprites->AddLocalSprite(copy->data, copy->spriteSheet);
+  for (const char* entry : {"Sprite3DAnimPlayFunction", "LegacySpriteAnimPlayFunction"}) {
+    Set(instance, "Picture", RuleValue::Create(std::string("hen")));
+    Set(instance, "Picture", RuleValue::Create(copy->data.guid));
+    const auto chosen =
+        std::static_pointer_cast<Token>(app->assets.Get<TokenDefinition>(entry)->CreateToken());
+    chosen->ReadFrom(jump, *library);
+    words.Run(chosen, {skin}, NoGame());
+    EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1)) << entry;
   }
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Content/ModelEntityController.h"
 #include "Editor/Bounds.h"
 #include "Editor/GameEditor.h"
@@ -143,6 +144,7 @@ TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
   }
   game.TapButton("Moves");
   game.TapButton("New move");
+  game.TapButton("New move");
   game.Save<SpriteCreator>("Flame");
   const auto& renderer = *thing->Object().GetInChildren<Engine::SpriteRenderer>();
   ASSERT_TRUE(renderer.sprite);
@@ -151,18 +153,27 @@ TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
   game.TapButton("Animation");
   game.Run(0.3f);
   game.TakePicture("sprite-animation");  // it moves without a choice
+  game.TapButton("Move 2");
+  game.TapButton("Picture");
+  game.Run(0.3f);
+  game.TapButton("Paint a copy");
+  game.WaitFor<SpriteCreator>(true);
+  game.Save<SpriteCreator>(" II");
+  const auto* shown = thing->GetProperty<InstanceSkinSprite>();
+  EXPECT_EQ(shown->SpriteData()->Title(), "Flame II");
+  EXPECT_EQ(shown->anim.Value(), shown->SpriteData()->Anims().at(1).guid) << "as its original did";
   game.TapButton("close");
   game.Run(0.5f);
   game.TapButton("Try it");
   game.Run(2);
-  std::set<std::pair<float, float>> shown;
+  std::set<std::pair<float, float>> frames;
   for (int frame = 0; frame < 40; ++frame) {
     game.Run(0);
     for (const auto* each : game.app.scenes.FindAll<Engine::SpriteRenderer>())
       if (each->sprite && each->sprite->rect.width == 16)
-        shown.emplace(each->sprite->rect.x, each->sprite->rect.y);
+        frames.emplace(each->sprite->rect.x, each->sprite->rect.y);
   }
-  EXPECT_EQ(shown.size(), 4u);
+  EXPECT_EQ(frames.size(), 4u);
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -1,5 +1,6 @@
 #include "EditorUI/Parameters/EntryViews.h"
 
+#include "Behaviours/SpriteNames.h"
 #include "Content/CustomSprite.h"
 #include "Database/CurrentUser.h"
 #include "Editor/SelectedInstanceData.h"
@@ -181,16 +182,22 @@ void SpriteParameterUI::Refresh() {
   cloneButton->SetActive(isPainted);
 }
 
-// A picture with moves would stand still until one of them is chosen.
+// A picture with moves would stand still until one of them is chosen. A copy goes on as its original did.
 static void ChooseMove(const IParameter& picture, const std::string& spriteGuid) {
   const auto sprite = StateOf<CustomSpriteLibrary>()->GetCustomSprite(spriteGuid);
   const auto ability =
       std::dynamic_pointer_cast<PropertyRule>(StateOf<SelectedInstanceData>()->SelectedAbility());
   if (!sprite || !ability || ability->State()->GetParameter(*picture.Type()) != &picture) return;
+  const auto before = StateOf<CustomSpriteLibrary>()->GetCustomSprite(picture.Get<std::string>());
   const std::string animGuid = RuntimeBase::DeriveGuid(ability->Guid(), "anim");
-  for (const auto& value : ability->State()->ParametersValues())
-    if (value->Type()->guid == animGuid && !sprite->GetSpriteAnim(value->Get<std::string>()))
-      value->SetValue(RuleValue::Create(sprite->Anims().empty() ? "" : sprite->Anims().front().guid));
+  for (const auto& value : ability->State()->ParametersValues()) {
+    if (value->Type()->guid != animGuid) continue;
+    const auto chosen = value->Get<std::string>();
+    const SpriteAnimData* old = before ? before->GetSpriteAnim(chosen) : nullptr;
+    std::string anim = FindAnim(sprite.get(), chosen, old ? old->name : "");
+    if (!sprite->GetSpriteAnim(anim)) anim = sprite->Anims().empty() ? "" : sprite->Anims().front().guid;
+    value->SetValue(RuleValue::Create(anim));
+  }
 }
 
 void SpriteParameterUI::OnSpriteSelected(const std::string& spriteGuid) {
