@@ -41,8 +41,10 @@ Engine::Task<> CustomPieceLibrary::LoadMoreBlocks(std::vector<CustomBlockData> b
   for (size_t i = 0; i < blocks.size(); ++i) {
     const TexturePointer texture = downloads[i].Result();
     const auto* known = _customBlocks.Find(blocks[i].guid);
+    // A guest's paintings are his account's once he has signed in.
+    const bool isSame = known && (*known)->blockTexture == texture && (*known)->author == blocks[i].author;
     // Nobody chooses one without a picture.
-    if (!texture || (known && (*known)->blockTexture == texture)) continue;
+    if (!texture || isSame) continue;
     isAnyKnown = isAnyKnown || known;
     Add(blocks[i], texture);
   }

@@ -165,7 +165,9 @@ Engine::Task<> CustomSpriteLibrary::ProcessSpriteTexture(CustomSpriteData docume
   const Engine::Task<TexturePointer> download = _textureDownloads.Get(document.guid, document.paintedAt);
   const TexturePointer sheet = co_await download;
   const auto known = GetCustomSprite(document.guid);
-  if (!sheet || (known && known->spriteSheet == sheet)) co_return;
+  // A guest's paintings are his account's once he has signed in.
+  const bool isSame = known && known->spriteSheet == sheet && known->data.author == document.author;
+  if (!sheet || isSame) co_return;
   _customSprites.Set(document.guid, std::make_shared<CustomSprite>(document, sheet));
   if (known && known->spriteSheet) onPaintedAnew(document.guid);
 }

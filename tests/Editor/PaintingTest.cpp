@@ -257,6 +257,33 @@ TEST_F(PaintingTest, WhatIsPaintedAgainElsewhereShowsHere) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+// His account has them from then on.
+TEST_F(PaintingTest, WhatAGuestHasPaintedStaysHisWhenHeSignsIn) {
+  Open<BlockCreator>();
+  Fill(2);
+  Save<BlockCreator>("Ruby");
+  Open<SpriteCreator>();
+  Fill(2);
+  Save<SpriteCreator>("Flame");
+  const auto blocks = game.app.assets.Get<CustomPieceLibrary>();
+  const auto ruby = [&] {
+    for (const auto& [guid, block] : blocks->GetCustomBlocks())
+      if (block->title == "Ruby") return block;
+    return std::shared_ptr<CustomBlock>();
+  };
+  Services::ServiceHost server(game.app.scheduler,
+                               {(game.app.options.dataFolder / "cloud").string(), "server", true});
+  Services::WriteBatch signIn;
+  signIn.Merge({"sprites", Find("Flame")->data.guid}, Engine::Value::Map({{"author", "account"}}));
+  signIn.Merge({"blocks", ruby()->guid}, Engine::Value::Map({{"author", "account"}}));
+  server.documents.Commit(signIn).Detach();
+  game.Run(0.2f);
+  const auto loading = Engine::WhenAll(LoadBlocksOfAll(), LoadSpritesOfAll());
+  ASSERT_TRUE(game.RunUntil([&] { return loading.IsDone(); }));
+  EXPECT_EQ(Find("Flame")->data.author, "account");
+  EXPECT_EQ(ruby()->author, "account");
+}
+
 // Where looks are chosen, one can be painted.
 TEST_F(PaintingTest, AHeroWearsWhatHisMakerPaints) {
   Instance& hero = *game.All("Hero").at(0);
