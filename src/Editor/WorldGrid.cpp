@@ -170,10 +170,13 @@ void WorldGrid::PartPortals() {
     if (portal && std::ranges::count_if(world->Descriptors(), isThere) > 1)
       close.push_back({world, exit, *portal});
   }
-  for (const Way& way : close) RemovePortal(way.world->Guid(), way.portal.Guid());
+  for (const Way& way : close) way.world->RemoveAnyInstance(way.portal.Guid());
   for (Way& way : close) {
     way.portal.info.position = FindPlaceForPortal(*way.world, *way.exit);
-    Put(*way.world, _library->entities.GetByGuid(way.portal.EntityGuid()), way.portal);
+    way.world->AddOrUpdateInstance(way.portal);
+    // Its page may be open.
+    if (Instance* live = stage->GetInstanceByGuid(way.portal.Guid()))
+      live->SetLocalPosition(way.portal.info.position);
   }
 }
 
@@ -256,11 +259,6 @@ InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr
       stage->instanceFactory->CreateInstanceDescriptor(*entity, point, *stage->instanceRoot);
   made.info.guid = guid;
   made.info.scale *= size;
-  return Put(world, entity, std::move(made));
-}
-
-InstanceDescriptor WorldGrid::Put(World& world, const std::shared_ptr<Entity>& entity,
-                                  InstanceDescriptor made) const {
   if (&world == roomManager->CurrentWorld().get())
     made = stage->CreateInstance(entity, made).ToEditModeDescriptor();
   world.AddOrUpdateInstance(made);

@@ -74,10 +74,9 @@ class WorldGrid final : public Engine::Component {
   InstanceDescriptor CreatePortal(World& world, const World& exit);
   // The world's doors that open only when something is done at the exit. The portal stands before them.
   std::vector<Engine::Vector3> FindDoorsThatWaitFor(const World& exit, const World& world) const;
+  // In the current world it shows at once.
   InstanceDescriptor CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
                                     Engine::Vector3 point, const std::string& guid, float size = 1) const;
-  // In the current world it shows at once.
-  InstanceDescriptor Put(World& world, const std::shared_ptr<Entity>& entity, InstanceDescriptor made) const;
   void RemovePortal(std::string_view worldGuid, const std::string& portalGuid) const;
   void EnsurePlayer() const;
 

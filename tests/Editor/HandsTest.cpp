@@ -999,7 +999,13 @@ TEST_F(WorldsTest, NoPortalStaysInThePlaceOfAnother) {
   InstanceDescriptor back = At(0, 1)->GetAllInstances(game.All("Portal").at(0)->GetEntity()).at(0);
   back.info.position += Vector3::Up;  // by its maker
   At(0, 1)->AddOrUpdateInstance(back);
+  Instance& open = *game.Edited().GetInstanceByGuid(moved.Guid());
+  open.SetLocalPosition(moved.info.position);
+  game.Selection().SetInstance(open, true);
   Grid().LinkNeighbors();
+  game.Run(0.1f);
+  ASSERT_TRUE(game.Selection().GetInstance()) << "its page would show nothing";
+  EXPECT_EQ(game.Selection().GetInstance()->ToEditModeDescriptor().info.position, before[1].info.position);
   for (size_t i = 0; i < 2; ++i) {
     EXPECT_EQ(portals().at(i).Guid(), before[i].Guid());
     EXPECT_EQ(portals().at(i).info.position, before[i].info.position);
