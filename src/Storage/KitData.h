@@ -21,7 +21,7 @@ struct KitData : VersionedData {
   int numUses = 0;
   std::string icon;  // GUID of an entity
   int appVersion = 0;
-  std::vector<std::string> blocks;  // of the game from which it comes: rules name them by their places there
+  std::vector<std::string> blocks;   // of the game from which it comes: rules name them by their places there
   std::vector<std::string> sprites;  // that it may show
 };
 

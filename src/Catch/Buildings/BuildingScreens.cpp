@@ -250,11 +250,9 @@ void AddMachinePanel(const Ui& canvas) {
   using State = GameSummary::Substate;
   using Mark = GameSummaryStateObject;
   const auto bank = StateOf<Bank>();
-  const auto frame = AddPanel<GameSummary>(canvas, {CatchState::GameSummary,
-                                                    "controller",
-                                                    "Machine",
-                                                    {bank->softCurrency, bank->hardCurrency},
-                                                    true});
+  const auto frame = AddPanel<GameSummary>(
+      canvas,
+      {CatchState::GameSummary, "controller", "Machine", {bank->softCurrency, bank->hardCurrency}, true});
   GameSummary& panel = frame.component;
   const Ui content = frame.content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
   const Ui head = content.AddRow();
