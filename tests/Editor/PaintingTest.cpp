@@ -108,6 +108,11 @@ class PaintingTest : public testing::Test {
       if (sprite->Title() == name) return sprite;
     throw Engine::MissingObjectError(name);
   }
+  std::shared_ptr<CustomBlock> FindBlock(const std::string& name) const {
+    for (const auto& [guid, block] : game.app.assets.Get<CustomPieceLibrary>()->GetCustomBlocks())
+      if (block->title == name) return block;
+    throw Engine::MissingObjectError(name);
+  }
   // Into the frame that stands in the world.
   void Hang(const std::string& sprite) {
     Instance& painting = *game.All("Painting").at(0);
@@ -265,23 +270,17 @@ TEST_F(PaintingTest, WhatAGuestHasPaintedStaysHisWhenHeSignsIn) {
   Open<SpriteCreator>();
   Fill(2);
   Save<SpriteCreator>("Flame");
-  const auto blocks = game.app.assets.Get<CustomPieceLibrary>();
-  const auto ruby = [&] {
-    for (const auto& [guid, block] : blocks->GetCustomBlocks())
-      if (block->title == "Ruby") return block;
-    return std::shared_ptr<CustomBlock>();
-  };
   Services::ServiceHost server(game.app.scheduler,
                                {(game.app.options.dataFolder / "cloud").string(), "server", true});
   Services::WriteBatch signIn;
   signIn.Merge({"sprites", Find("Flame")->data.guid}, Engine::Value::Map({{"author", "account"}}));
-  signIn.Merge({"blocks", ruby()->guid}, Engine::Value::Map({{"author", "account"}}));
+  signIn.Merge({"blocks", FindBlock("Ruby")->guid}, Engine::Value::Map({{"author", "account"}}));
   server.documents.Commit(signIn).Detach();
   game.Run(0.2f);
   const auto loading = Engine::WhenAll(LoadBlocksOfAll(), LoadSpritesOfAll());
   ASSERT_TRUE(game.RunUntil([&] { return loading.IsDone(); }));
   EXPECT_EQ(Find("Flame")->data.author, "account");
-  EXPECT_EQ(ruby()->author, "account");
+  EXPECT_EQ(FindBlock("Ruby")->author, "account");
 }
 
 // Where looks are chosen, one can be painted.
@@ -381,17 +380,12 @@ TEST_F(PaintingTest, WhatDidNotComeIsNotPaintedOver) {
   Fill(2);
   Save<BlockCreator>("Ruby");
   const auto library = game.app.assets.Get<CustomPieceLibrary>();
-  const auto find = [&] {
-    for (const auto& [guid, block] : library->GetCustomBlocks())
-      if (block->title == "Ruby") return block;
-    return std::shared_ptr<CustomBlock>();
-  };
-  const Engine::Color32 ruby = find()->blockTexture->GetPixel(3, 20);
+  const Engine::Color32 ruby = FindBlock("Ruby")->blockTexture->GetPixel(3, 20);
   CustomBlockData data;
-  find()->WriteTo(data);
-  data.author = find()->author;
+  FindBlock("Ruby")->WriteTo(data);
+  data.author = FindBlock("Ruby")->author;
   library->AddOrUpdateLocalBlock(data, nullptr);  // as if it had not come
-  EXPECT_NE(find()->blockTexture->GetPixel(3, 20), ruby);
+  EXPECT_NE(FindBlock("Ruby")->blockTexture->GetPixel(3, 20), ruby);
   auto& cloud = game.app.System<Services::ServiceHost>();
   cloud.SetOffline(true);
   game.TapButton("edit");
@@ -400,7 +394,7 @@ TEST_F(PaintingTest, WhatDidNotComeIsNotPaintedOver) {
   cloud.SetOffline(false);
   game.TapButton("edit");
   ASSERT_TRUE(game.RunUntil([&] { return IsOpen<BlockCreator>(); }));
-  EXPECT_EQ(find()->blockTexture->GetPixel(3, 20), ruby);
+  EXPECT_EQ(FindBlock("Ruby")->blockTexture->GetPixel(3, 20), ruby);
 }
 
 // ---- Rules name paintings by their titles

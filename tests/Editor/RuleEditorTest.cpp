@@ -252,6 +252,12 @@ bool Shows(const EditorGame& game, std::string_view text) {
                              [&](const auto* label) { return label->IsLive() && label->Text() == text; });
 }
 
+std::string WordsOf(const Tokens& tokens) {
+  std::string text;
+  for (const auto& token : tokens) text += token->ValueString() + " ";
+  return text;
+}
+
 std::string Stored(const Rule& rule) {
   RuleData data;
   rule.WriteTo(data);
@@ -360,11 +366,7 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
   EditorGame game({}, StarGarden);
   Writer writer(game);
   const Rule& rule = BeginRule(game, "Hero");
-  const auto lines = [&] {
-    std::string text;
-    for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
-    return text;
-  };
+  const auto lines = [&] { return WordsOf(rule.GetAllTokens()); };
   const auto onScreen = [&](const char* label) {
     for (auto* each : game.app.scenes.FindAll<Engine::Label>())
       if (each->Text() == label && each->IsLive()) return RectTransform::Of(each->Object())->ScreenCenter();
@@ -423,11 +425,7 @@ TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
   EditorGame game({}, StarGarden);
   Writer writer(game);
   const Rule& rule = BeginRule(game, "Hero");
-  const auto lines = [&] {
-    std::string text;
-    for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
-    return text;
-  };
+  const auto lines = [&] { return WordsOf(rule.GetAllTokens()); };
   const auto chosen = [&] {
     std::string place;
     for (const auto* line : game.app.scenes.FindAll<LineExpressionUI>())
@@ -530,9 +528,7 @@ TEST(RuleEditorTest, AValueBringsItsWordsBeforeItIsDone) {
   writer.TapWord("object");
   game.TapButton("Star");
   game.TapButton("and");
-  std::string text;
-  for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
-  EXPECT_EQ(text, "if this = game first Star and True end ");
+  EXPECT_EQ(WordsOf(rule.GetAllTokens()), "if this = game first Star and True end ");
   EXPECT_EQ(game.app.scenes.FindFirst<LineExpressionUI>()->TokenIndex(), 5);
 }
 
@@ -826,11 +822,7 @@ TEST(RuleEditorTest, CallsFollowTheirFunction) {
   Writer writer(game);
   const Rule& rule = BeginRule(game, "Hero");
   auto& pages = *game.app.scenes.FindFirst<RuleStatementSelectUI>(true);
-  const auto words = [&](size_t page) {
-    std::string text;
-    for (const auto& token : rule.Functions().at(page)->GetAllTokens()) text += token->ValueString() + " ";
-    return text;
-  };
+  const auto words = [&](size_t page) { return WordsOf(rule.Functions().at(page)->GetAllTokens()); };
   game.TapButton("more");
   for (const char* kind : {"Function", "Page"}) game.TapButton(kind);
   game.TapButton("close");
@@ -995,9 +987,7 @@ TEST(RuleEditorTest, NotGoesBeforeTheWordsOfAMarkedLine) {
   EXPECT_TRUE(Shows(game, "Hero has no “Character”."));
   game.TapButton("this");
   writer.TapWord("not");
-  std::string text;
-  for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
-  EXPECT_EQ(text, "if not this Character Visible end ");
+  EXPECT_EQ(WordsOf(rule.GetAllTokens()), "if not this Character Visible end ");
   game.TakePicture("not-in-a-marked-line");
 }
 
@@ -1030,9 +1020,7 @@ TEST(RuleEditorTest, OffersTouchesAtOnce) {
   writer.WriteLine({"is touching", "object=Star"});
   game.TapButton("What happens?");
   EXPECT_THROW(writer.TapWord("is touching"), Engine::MissingObjectError) << "that does nothing";
-  std::string text;
-  for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
-  EXPECT_EQ(text, "if not this Touch is touching Star end ");
+  EXPECT_EQ(WordsOf(rule.GetAllTokens()), "if not this Touch is touching Star end ");
   EXPECT_EQ(game.Complaints(), "");
 }
 
