@@ -54,6 +54,20 @@ TEST_F(CharacterTest, ItRunsOverTheSeamsOfALevelAsOverAPlain) {
   EXPECT_NEAR(BodyVelocity().Length(), 0, 0.01f) << "it stops at once";
 }
 
+// Levels cover their ground with one box for each piece of it.
+TEST_F(CharacterTest, ItLandsWherePiecesOfTheGroundMeet) {
+  for (const float x : {-16.0f, 0.0f})
+    for (const float z : {-16.0f, 0.0f}) AddBlocks({x, -1, z}, {x + 16, 0, z + 16});
+  Begin({5, 0, 5});
+  for (const Vector3 place : {Vector3(0, 0, 0), {0, 0, 5}, {0.01f, 0, 0}, {0.1f, 0, 0.1f}, {5, 0, 5}})
+    for (const float height : {0.5f, 1.0f, 2.5f, 4.0f, 9.0f}) {
+      player->SetPosition(place + Vector3::Up * height);
+      player->Object().Require<Engine::RigidBody>().SetVelocity({});
+      Play(2);
+      EXPECT_LT((Place() - place).Length(), 0.05f) << place.x << ", " << place.z << " from " << height;
+    }
+}
+
 TEST_F(CharacterTest, ItSlidesAlongWallsAndJumpsBesideThem) {
   AddFloor(-10, 3);
   for (int y = -1; y < 6; ++y)

@@ -76,10 +76,17 @@ bool StandingBoxes::Contain(const btVector3& point) const { return Contains(_tre
 void SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper& first,
                 const btCollisionObjectWrapper& second, const StandingBoxes& boxes) {
   btVector3& normal = contact.m_normalWorldOnB;
+  const btVector3 before = normal;
   if (IsStaticBox(*second.getCollisionObject(), *second.getCollisionShape()))
     normal = NormalOfSurface(normal, contact.getPositionWorldOnB(), second, boxes);
   else if (IsStaticBox(*first.getCollisionObject(), *first.getCollisionShape()))
     normal = -NormalOfSurface(-normal, contact.getPositionWorldOnA(), first, boxes);
+  if (normal == before) return;
+  // Both points lie on one line with the normal, or a deep contact is dropped: who falls onto a seam
+  // would fall on through the ground.
+  contact.m_positionWorldOnB = contact.m_positionWorldOnA - normal * contact.m_distance1;
+  contact.m_localPointB =
+      second.getCollisionObject()->getWorldTransform().invXform(contact.m_positionWorldOnB);
 }
 
 }  // namespace Engine
