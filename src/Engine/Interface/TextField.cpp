@@ -47,7 +47,8 @@ void TextField::Changed() {
 }
 
 void TextField::Insert(std::string_view typed) {
-  std::string before = _text;
+  const std::string before = _text;
+  const size_t caret = _caret, anchor = _anchor;
   EraseSelection();
   LetterScanner scanner;
   size_t letter = _caret;
@@ -67,6 +68,12 @@ void TextField::Insert(std::string_view typed) {
     _text.insert(_caret, piece);
     _caret += piece.size();
     _anchor = _caret;
+  }
+  // What is refused takes the place of nothing.
+  if (_caret == std::min(caret, anchor)) {
+    _text = before;
+    _caret = caret;
+    _anchor = anchor;
   }
   if (_text != before) Changed();
 }

@@ -51,6 +51,9 @@ TEST_F(TextFieldTest, TypingPassesThroughTheFilter) {
   Tap(field);
   player.Type("a-1").Type("!").Type("b").Finish();
   EXPECT_THAT(TakeJournal(), ElementsAre("A1", "A1B"));
+  field.SelectAll();
+  player.Type("!").Finish();
+  EXPECT_EQ(field.SelectedText(), "A1B") << "what is refused takes no place";
   player.Press(Key::Enter).Finish();
   EXPECT_THAT(TakeJournal(), ElementsAre("end A1B"));
   field.SetTextSilently("quiet!");
