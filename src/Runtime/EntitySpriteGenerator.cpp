@@ -11,6 +11,7 @@
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/QuadBatch.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Visual.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
@@ -89,7 +90,17 @@ void EntitySpriteGenerator::GenerateEntitySprite(Instance& instance) {
   // Whoever has a face shows it.
   const auto* skin = instance.GetProperty<InstanceSkin>();
   if (skin && skin->SkinPrefabAddress().starts_with("character/")) transform.SetEuler({0, 155, 0});
-  const auto picture = Engine::PreviewRenderer::Get().Render(instance.Object(), spriteDimension);
+  // Flat ones are seen from the front, as they were painted.
+  Engine::PreviewRenderer camera = Engine::PreviewRenderer::Get();
+  const Engine::SceneObject* look = skin ? skin->CurrentSkinInstance() : nullptr;
+  auto* flat = look ? look->GetInChildren<Engine::SpriteRenderer>() : nullptr;
+  const bool isMirrored = flat && std::exchange(flat->flipX, false);
+  if (flat) {
+    transform.SetRotation(flat->GetTransform().Rotation().Inverse() * transform.Rotation());
+    camera.direction = Vector3::Forward;
+  }
+  const auto picture = camera.Render(instance.Object(), spriteDimension);
+  if (flat) flat->flipX = isMirrored;
   transform.SetLocalScale(scale);
   transform.SetLocalRotation(rotation);
   entity.UpdateGeneratedIcon(std::make_shared<Engine::Sprite>(picture));

@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "Behaviours/InstanceSkin.h"
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Behaviours/InstanceSkinUI.h"
+#include "Content/CustomSprite.h"
+#include "Content/Cutout.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/App.h"
@@ -11,8 +14,10 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
@@ -124,6 +129,35 @@ TEST_F(IconTest, ShowThingsAtTheirUnitSize) {
   generator.GenerateEntitySprite(instance);
   EXPECT_NEAR(Filled(*ball), filled, 0.01f);
   EXPECT_EQ(instance.Object().transform.LocalScale(), Engine::Vector3(1, 9, 1));
+}
+
+// Each dot where it was painted, from wherever the game is seen.
+TEST_F(IconTest, ShowPaintingsFromTheFront) {
+  if (!app.System<Engine::Renderer>().CanDraw()) GTEST_SKIP() << "Nothing can be drawn here.";
+  auto& generator = app.scenes.Active().Create("Studio").AddComponent<EntitySpriteGenerator>();
+  generator.instanceFactory = play.stage->instanceFactory;
+  const auto face = Make(app.assets.Get<SkinPropertySprite>());
+  const auto sheet = app.assets.Get<SerializedSpriteData>("sprite/unpainted")->spriteSheet;
+  sheet->SetPixel(0, 0, Red.ToColor32());
+  sheet->Apply();
+  const auto differences = [&] {
+    int count = 0;
+    for (int i = 0; i < 16 * 16; ++i)
+      count += face->GetIcon()->texture->GetPixel(11 + i % 16 * 7, 11 + i / 16 * 7) != sheet->Pixels()[i];
+    return count;
+  };
+  generator.GenerateEntitySprites({face}).Result();
+  EXPECT_EQ(differences(), 0);
+  Instance& instance = play.stage->instanceFactory->CreateInstance(face, {}, *play.stage->instanceRoot);
+  Engine::Camera::Main()->GetTransform().SetEuler({50, 120, 0});
+  auto& cutout = *instance.Object().GetInChildren<Cutout>();
+  cutout.walks = true;
+  cutout.OnLateUpdate();
+  ASSERT_TRUE(cutout.picture->flipX);
+  face->UpdateGeneratedIcon(nullptr);
+  generator.GenerateEntitySprite(instance);
+  EXPECT_EQ(differences(), 0);
+  EXPECT_TRUE(cutout.picture->flipX);
 }
 
 TEST_F(IconTest, ShowElementsOfHiddenScreens) {
