@@ -481,11 +481,22 @@ TEST(RuleEditorTest, WhatOneHasWrittenStaysWhereverOneGoesOn) {
       RectTransform::Of((*std::ranges::find(icons, "back", &Engine::Icon::Name))->Object())->ScreenCenter());
   game.TapButton("print");
   EXPECT_EQ(lines(), "print One!! game say Two! game say Two! ");
+  // In an empty place, what is offered first counts, too.
+  for (const char* word : {"number", "text"}) {
+    game.TapButton("+ Line");
+    writer.WriteLine({"print", word});
+  }
+  game.TapButton("+ Line");
+  writer.WriteLine({"game", "all with tags", "tags"});
+  game.TapButton("+ new");
+  game.Write("New tag", "foe");
+  game.TapButton("all with tags");
+  EXPECT_EQ(chosen(), "5:1") << "the tap that ends the typing";
   game.TapButton("“One!!”");
   type("?");
   game.app.scenes.FindFirst<EditorUI>()->Back();
   game.Run(0.5f);
-  EXPECT_EQ(lines(), "print One!!? game say Two! game say Two! ");
+  EXPECT_EQ(lines(), "print One!!? game say Two! game say Two! print 0 print game all with tags foe ");
   EXPECT_EQ(game.Complaints(), "");
 }
 
@@ -1377,7 +1388,7 @@ TEST(RuleEditorTest, FitsAllScreens) {
   check("rule-menu", tap("2"));
   const auto value = [&](const char* kind) {
     return [&game, kind] {
-      game.TapButton("What has to be true?");
+      game.TapButton(Shows(game, "What has to be true?") ? "What has to be true?" : "0");
       game.TapButton(kind);
     };
   };

@@ -95,8 +95,8 @@ UserValueUI& UserValueUI::AddTo(const Ui& parent) {
   return made;
 }
 
-void UserValueUI::ShowUserValueToken(Value token, const Tokens& currentSubExpression, TokenFactory& factory,
-                                     std::function<void(const Value&)> onValueSet) {
+void UserValueUI::ShowUserValueToken(Value token, bool isNew, const Tokens& currentSubExpression,
+                                     TokenFactory& factory, std::function<void(const Value&)> onValueSet) {
   _userValueParent->DestroyChildren();
   _onValueSet = std::move(onValueSet);
   _token = std::move(token);
@@ -109,7 +109,7 @@ void UserValueUI::ShowUserValueToken(Value token, const Tokens& currentSubExpres
   input.tokenFactory = &factory;
   input.Initialize(_token, currentSubExpression);
   _input = &input;
-  _before = _told = StoredValue(*_token);
+  _before = _told = isNew ? Engine::Value("") : StoredValue(*_token);
   OnUpdate();
 }
 
@@ -244,7 +244,7 @@ void PossibleTokensUI::SelectToken(int index) {
   const auto* before = dynamic_cast<const UserValueTokenBase*>(_originalToken.get());
   if (before && &before->Definition() == &literal->Definition()) literal->CopyValueFrom(*before);
   Object().SetActive(false);
-  _userValueUI->ShowUserValueToken(literal, _currentSubExpression, *_tokenFactory,
+  _userValueUI->ShowUserValueToken(literal, !_originalToken, _currentSubExpression, *_tokenFactory,
                                    [this](const auto& token) { onTokenSelected(token); });
 }
 

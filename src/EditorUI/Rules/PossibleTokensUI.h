@@ -32,7 +32,8 @@ class UserValueUI final : public Engine::Component {
   // With each change; null once it is again as it was, or is none.
   Engine::Event<const Value&> onChanged;
 
-  void ShowUserValueToken(Value token, const Tokens& currentSubExpression, TokenFactory& factory,
+  // A new one counts from the start, unless it is an empty text.
+  void ShowUserValueToken(Value token, bool isNew, const Tokens& currentSubExpression, TokenFactory& factory,
                           std::function<void(const Value&)> onValueSet);
   // Accepts the value as it is.
   void SetValue();

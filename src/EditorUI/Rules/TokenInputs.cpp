@@ -11,6 +11,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Template.h"
+#include "Engine/Text/Strings.h"
 #include "Foundation/Collections.h"
 #include "Foundation/TextUtils.h"
 #include "RuleSystem/EasingData.h"
@@ -145,25 +146,30 @@ class TokenInputUITags final : public TokenInputUI<std::shared_ptr<Tags>> {
 
  private:
   void OnInitialize() override {
+    _chosen = _token->UserValue();
     _input->Initialize([this] { return Copy(); });
-    _input->onValuesUpdated.Add(*this, [this](const std::shared_ptr<Tags>& tags) {
-      _token->SetUserValue(std::static_pointer_cast<Tags>(tags->Clone()));
+    _input->onValuesUpdated.Add(
+        *this, [this](const std::shared_ptr<Tags>& tags) { _token->SetUserValue(_chosen = tags); });
+    // With each letter, or the line would be drawn anew under the finger that ends the typing.
+    _input->inputText->onChanged.Add(*this, [this](const std::string& typed) {
+      const auto tags = Copy();
+      if (const std::string tag = Engine::Trim(typed); !tag.empty()) tags->AddTag(tag);
+      _token->SetUserValue(tags);
     });
     ShowSelector();
   }
-  bool IsSet() const override {
-    return !_token->UserValue()->GetTags().empty() || !_input->inputText->Text().empty();
-  }
-  std::shared_ptr<Tags> Copy() const { return std::static_pointer_cast<Tags>(_token->UserValue()->Clone()); }
+  bool IsSet() const override { return !_token->UserValue()->GetTags().empty(); }
+  std::shared_ptr<Tags> Copy() const { return std::static_pointer_cast<Tags>(_chosen->Clone()); }
   bool WantsAll() const { return _token->UserValue()->GetSelector() == Tags::Selector::And; }
   void OnSelectorToggled() {
     const auto changed = Copy();
     changed->SetSelector(WantsAll() ? Tags::Selector::Or : Tags::Selector::And);
-    _token->SetUserValue(changed);
+    _token->SetUserValue(_chosen = changed);
     ShowSelector();
   }
   void ShowSelector() const { _selectorText->SetText(WantsAll() ? "All" : "Any"); }
 
+  std::shared_ptr<Tags> _chosen;  // without the one that is being typed
   Engine::Ref<TagsInput> _input;
   Engine::Ref<Engine::Label> _selectorText;
 };
