@@ -145,6 +145,8 @@ TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
   game.TapButton("Moves");
   game.TapButton("New move");
   game.TapButton("New move");
+  game.TapButton("trash");
+  game.TapButton("New move");
   game.Save<SpriteCreator>("Flame");
   const auto& renderer = *thing->Object().GetInChildren<Engine::SpriteRenderer>();
   ASSERT_TRUE(renderer.sprite);
@@ -153,7 +155,7 @@ TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
   game.TapButton("Animation");
   game.Run(0.3f);
   game.TakePicture("sprite-animation");  // it moves without a choice
-  game.TapButton("Move 2");
+  game.TapButton("Move 3");
   game.TapButton("Picture");
   game.Run(0.3f);
   game.TapButton("Paint a copy");

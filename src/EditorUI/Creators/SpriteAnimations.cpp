@@ -42,7 +42,10 @@ void SpriteCreator::RefreshAnims() {
 // Moves at once, as players expect: all pictures, over and over.
 void SpriteCreator::AddAnim() {
   SpriteAnimData& anim = _sprite->AddAnim();
-  anim.name = "Move " + std::to_string(_sprite->Anims().size());
+  // Earlier ones may have gone, and copies of the sprite find theirs by name.
+  size_t number = _sprite->Anims().size();
+  while (_sprite->GetSpriteAnimByName("Move " + std::to_string(number))) ++number;
+  anim.name = "Move " + std::to_string(number);
   anim.fps = 6;
   anim.shouldLoop = true;
   anim.frames.resize(size_t(_sprite->TotalFrames()));
