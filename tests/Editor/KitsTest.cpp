@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <set>
 
 #include "Behaviours/ContentKinds.h"
 #include "Behaviours/EntitySettings.h"
@@ -544,6 +545,9 @@ TEST_F(KitsTest, AReadyMadeThingBringsItsRuleOnce) {
   EXPECT_EQ(rulesAfterAll(), once);
   for (const auto& word : library->GetRuntimes<TokenDefinition>()) word->displayName += "!";
   EXPECT_EQ(rulesAfterAll(), once);
+  std::set<std::string> names;
+  for (const auto& [guid, kind] : library->entities)
+    EXPECT_TRUE(names.insert(kind->Title()).second) << "Which " << kind->Title() << " does a rule mean?";
 }
 
 TEST(KitEditingTest, ReferencesFollowTheThing) {

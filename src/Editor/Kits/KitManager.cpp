@@ -112,7 +112,7 @@ std::vector<std::string> GetRelatedSprites(const KitContents& kit) {
   content.rules = kit.customRules;
   content.paramTypes = kit.customParameters;
   content.entities = kit.entities;
-  return ListSprites(content, {});
+  return ListSprites(content, StateOf<CurrentGame>()->GetGameData()->sprites);
 }
 
 }  // namespace
@@ -159,6 +159,7 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   for (const EntityData& entity : contents.entities) _library->GetRuntime<Entity>(entity.baseGuid);
   // Its paintings may be newer than this visit.
   GameData painted;
+  painted.blocks = contents.blocks;
   painted.sprites = contents.sprites;
   const Task<> painting = LoadMissingPictures(painted);
   co_await painting;
@@ -170,8 +171,7 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
     isAdded = choice == 0;
   }
 
-  const Task<> bringing = BringBlocks(contents);
-  co_await bringing;
+  BringBlocks(contents);
   // A name means the first one that the game lists.
   std::vector<std::string>& listed = StateOf<CurrentGame>()->GetGameData()->sprites;
   for (const std::string& sprite : contents.sprites)
@@ -202,20 +202,15 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   co_return result;
 }
 
-static Task<> ShowNewBlocks(GameData game) {
-  const Task<> loading = LoadMissingPictures(std::move(game));
-  co_await loading;
-  const RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
-  if (LevelBuilderBase* builder = rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
-  StateOf<WorldPaletteData>()->onPaletteUpdated();
-}
-
-Task<> KitManager::BringBlocks(KitContents& kit) const {
+void KitManager::BringBlocks(KitContents& kit) const {
   const auto game = StateOf<CurrentGame>()->GetGameData();
   if (!kit.blocks.empty()) VoxelLevelEditor::BlockPalette().Update();  // the usual ones come first
   const size_t count = game->blocks.size();
   KitEditing::UseBlocks(kit, game->blocks);
-  return game->blocks.size() == count ? Engine::FinishedTask() : ShowNewBlocks(*game);
+  if (game->blocks.size() == count) return;
+  const RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
+  if (LevelBuilderBase* builder = rooms.CurrentBuilder()) builder->UpdateCustomPieceSets();
+  StateOf<WorldPaletteData>()->onPaletteUpdated();
 }
 
 std::shared_ptr<Entity> KitManager::GetExistingEntity(const EntityData& entity) const {
@@ -242,7 +237,13 @@ std::shared_ptr<Entity> KitManager::ApplyEntityData(EntityData& data) const {
   else
     entity = Entity::Create();
   entity->Initialize(data);
-  if (!_library->entities.GetByGuid(entity->guid)) _library->entities.AddEntity(entity);
+  EntityLibrary& known = _library->entities;
+  if (known.GetByGuid(entity->guid)) return entity;
+  // Whoever chooses it in a rule sees only its name.
+  const auto isSame = [&](const auto& other) { return other.second->Title() == entity->Title(); };
+  if (std::ranges::any_of(known, isSame))
+    entity->entityName = Entity::GenerateName(entity->entityName, *entity->Prototype(), known);
+  known.AddEntity(entity);
   return entity;
 }
 

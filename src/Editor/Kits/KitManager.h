@@ -68,7 +68,7 @@ class KitManager final : public Engine::Component {
   std::shared_ptr<Entity> GetExistingEntity(const EntityData& entity) const;
   void ProcessEntityDataAdditively(KitContents& kit, const std::map<std::string, std::string>& renamed) const;
   // Those that its rules name, where the game lacks them.
-  Engine::Task<> BringBlocks(KitContents& kit) const;
+  void BringBlocks(KitContents& kit) const;
   std::shared_ptr<Entity> ApplyEntityData(EntityData& data) const;
   Entities AddToGame(KitContents& kit) const;
   // What it can do beside that may need a button, or the hero's hand.
