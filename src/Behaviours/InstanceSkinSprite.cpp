@@ -51,7 +51,7 @@ void InstanceSkinSprite::OnParameterUpdated() {
 void InstanceSkinSprite::ShowSprite() {
   SpritePlayer* player = Player();
   if (!player) return;
-  auto painted = FindSprite(sprite.Value());
+  auto painted = FindSprite(sprite.Value(), _ownSprite);
   // What plays goes on where it is.
   if (painted != _spriteData || _shownPlayer != player) {
     player->SetData(painted);

@@ -18,25 +18,27 @@ namespace Kelbo {
 
 // ---- Sprites
 
-std::shared_ptr<CustomSprite> FindSprite(const std::string& guidOrTitle) {
+namespace {
+
+// Players may call theirs alike. The one that the game lists first is the same for all who play it.
+std::shared_ptr<CustomSprite> FindListed(const std::string& title, const std::vector<std::string>& listed) {
   const auto library = StateOf<CustomSpriteLibrary>();
-  if (auto known = library->GetCustomSprite(guidOrTitle)) return known;
-  if (guidOrTitle.empty()) return nullptr;
-  // Others may call theirs so, too. The one that the game lists first is the same for all who play it.
-  if (const auto game = StateOf<CurrentGame>()->GetGameData())
-    for (const std::string& guid : game->sprites)
-      if (auto listed = library->GetCustomSprite(guid); listed && listed->Title() == guidOrTitle)
-        return listed;
-  std::shared_ptr<CustomSprite> found;
-  for (const auto& [guid, sprite] : library->CustomSprites()) {
-    if (sprite->Title() != guidOrTitle) continue;
-    if (sprite->data.author == StateOf<CurrentUser>()->user.guid) return sprite;
-    if (!found) found = sprite;
-  }
-  return found;
+  for (const std::string& guid : listed)
+    if (auto sprite = library->GetCustomSprite(guid); sprite && sprite->Title() == title) return sprite;
+  return nullptr;
 }
 
-namespace {
+// Else it is the player's own, and the newest of these.
+std::shared_ptr<CustomSprite> FindByTitle(const std::string& title, const std::vector<std::string>& listed) {
+  auto found = FindListed(title, listed);
+  if (found) return found;
+  const auto rank = [&me = StateOf<CurrentUser>()->user.guid](const CustomSprite& sprite) {
+    return std::pair(sprite.data.author == me, sprite.data.paintedAt);
+  };
+  for (const auto& [guid, sprite] : StateOf<CustomSpriteLibrary>()->CustomSprites())
+    if (sprite->Title() == title && (!found || rank(*sprite) > rank(*found))) found = sprite;
+  return found;
+}
 
 // Whatever a rule may take for a name: what stands in its lines, and what is set for it or for things.
 class Texts {
@@ -64,9 +66,12 @@ class Texts {
   // By GUID.
   const std::vector<std::string>& ChosenPictures() const { return _chosenPictures; }
   bool Has(const std::string& text) const { return _texts.contains(text); }
-  bool HasStartOf(const std::string& name) const {
-    return std::ranges::any_of(
-        _texts, [&](const std::string& text) { return !text.empty() && name.starts_with(text); });
+  // A rule may put a name together, such as "Face" and a number, or show a score by painted digits.
+  bool MayLeadTo(const std::string& name) const {
+    const bool isNumber = !name.empty() && name.find_first_not_of("0123456789") == std::string::npos;
+    return isNumber || std::ranges::any_of(_texts, [&](const std::string& text) {
+             return !text.empty() && name.starts_with(text);
+           });
   }
 
  private:
@@ -102,27 +107,51 @@ class Texts {
 
 }  // namespace
 
-std::vector<std::string> ListSprites(const GameDataStore& content, std::vector<std::string> listed) {
+std::shared_ptr<CustomSprite> FindSprite(const std::string& guidOrTitle, std::string& own) {
+  if (guidOrTitle.empty()) return nullptr;
+  const auto chosen = StateOf<CustomSpriteLibrary>()->GetCustomSprite(guidOrTitle);
+  if (chosen) own = guidOrTitle;
+  if (chosen) return chosen;
+  if (auto worn = FindListed(guidOrTitle, {own})) return worn;
+  static const std::vector<std::string> none;
+  const auto game = StateOf<CurrentGame>()->GetGameData();
+  return FindByTitle(guidOrTitle, game ? game->sprites : none);
+}
+
+void GiveTitle(const CustomSpriteData& painted) {
+  const auto game = StateOf<CurrentGame>()->GetGameData();
+  const auto known = StateOf<CustomSpriteLibrary>()->GetCustomSprite(painted.guid);
+  const auto meant = game ? FindListed(painted.title, game->sprites) : nullptr;
+  if (!meant || (known && known->Title() == painted.title)) return;
+  const std::string& author = meant->data.author;
+  const bool isMadeForIt = meant->data.paintedAt >= game->createdAt;
+  if (isMadeForIt && (author == painted.author || author == game->userId)) return;
+  std::erase(game->sprites, painted.guid);
+  game->sprites.insert(game->sprites.begin(), painted.guid);
+}
+
+std::vector<std::string> ListSprites(const GameDataStore& content, const std::vector<std::string>& listed) {
   const Texts texts(content);
   const bool areNamed = texts.HaveNames();
   const auto isShown = [&](const CustomSprite& sprite, bool isClose) {
     const std::string& title = sprite.data.title;
-    // A rule may put a name together, such as "Face " and a number.
-    const auto isNamed = [&] { return isClose ? texts.HasStartOf(title) : texts.Has(title); };
-    return texts.Has(sprite.data.guid) || (areNamed && isNamed() && FindSprite(title).get() == &sprite);
+    const auto isNamed = [&] { return isClose ? texts.MayLeadTo(title) : texts.Has(title); };
+    return texts.Has(sprite.data.guid) ||
+           (areNamed && isNamed() && FindByTitle(title, listed).get() == &sprite);
   };
   const auto library = StateOf<CustomSpriteLibrary>();
-  std::erase_if(listed, [&](const std::string& guid) {
+  std::vector<std::string> shown;
+  std::ranges::copy_if(listed, std::back_inserter(shown), [&](const std::string& guid) {
     const auto known = library->GetCustomSprite(guid);
-    return known && !isShown(*known, true);
+    return !known || isShown(*known, true);
   });
   const auto add = [&](const std::string& guid) {
-    if (std::ranges::count(listed, guid) == 0) listed.push_back(guid);
+    if (std::ranges::count(shown, guid) == 0) shown.push_back(guid);
   };
   for (const std::string& guid : texts.ChosenPictures()) add(guid);
   for (const auto& [guid, sprite] : library->CustomSprites())
     if (isShown(*sprite, sprite->data.author == StateOf<CurrentUser>()->user.guid)) add(guid);
-  return listed;
+  return shown;
 }
 
 // ---- Their animations

@@ -11,12 +11,18 @@ namespace Kelbo {
 class CustomSprite;
 class ISpriteData;
 class SpritePlayer;
+struct CustomSpriteData;
 struct GameDataStore;
 
-std::shared_ptr<CustomSprite> FindSprite(const std::string& guidOrTitle);
+// Players may call paintings alike. To a thing, a title means the painting that it wears, or else the
+// first one that the game lists. `own` is the one that was last found by its GUID for the same thing.
+std::shared_ptr<CustomSprite> FindSprite(const std::string& guidOrTitle, std::string& own);
+// Before a painting gets its title. The game means this one by it from now on, and not one of somebody
+// else or of another game.
+void GiveTitle(const CustomSpriteData& painted);
 // All that a game with this content may show. Players get no others, while its maker has those of
 // everybody. Of those that it has `listed`, the ones stay that are unknown here.
-std::vector<std::string> ListSprites(const GameDataStore& content, std::vector<std::string> listed);
+std::vector<std::string> ListSprites(const GameDataStore& content, const std::vector<std::string>& listed);
 
 // The GUID by which the sprite has an animation: those of a copy have others than in the original, but
 // the same names.

@@ -379,7 +379,10 @@ class GameJoining {
     GameData game = _stored.game;
     Engine::FromValue(game, Joining({}, {}, _context.rules.page, _lineNames).JoinFields(words));
     game.blocks = AddNew(_stored.game.blocks, _here.game.blocks);
-    game.sprites = AddNew(_stored.game.sprites, _here.game.sprites);
+    // A name means the first one that has it: what was painted here goes before the others.
+    const auto& sprites = _here.game.sprites;
+    const auto known = std::ranges::find_first_of(sprites, _before.game.sprites);
+    game.sprites = AddNew(AddNew({sprites.begin(), known}, _stored.game.sprites), sprites);
     return game;
   }
 

@@ -3,6 +3,7 @@
 #include "Behaviours/InstanceCollisions.h"
 #include "Behaviours/InstanceSkinSprite.h"
 #include "Behaviours/SkinKinds.h"
+#include "Behaviours/SpriteNames.h"
 #include "Builders/Meshing/MeshCache.h"
 #include "Content/BindBonesAndPoses.h"
 #include "Content/CharacterAnimation.h"
@@ -226,6 +227,38 @@ TEST_F(PaintedTest, RulesMeanThePaintingsOfTheirGame) {
   EXPECT_EQ(Place(hen).GetProperty<InstanceSkinSprite>()->SpriteData()->data.guid, "own");
 }
 
+// What was painted for something else must not change what rules show.
+TEST_F(PaintedTest, ANewOneTakesTheTitleOfWhatCameFromElsewhere) {
+  const auto game = std::make_shared<GameData>();
+  game->userId = "maker";
+  game->createdAt = {1000};
+  app->assets.Get<CurrentGame>()->SetGameData(game, {});
+  const auto sprites = app->assets.Get<CustomSpriteLibrary>();
+  const auto paint = [&](const char* guid, const char* author, const char* title, int64_t time) {
+    const CustomSpriteData painted{{}, guid, author, title, "", 1, {}, {time}};
+    GiveTitle(painted);
+    sprites->AddOrUpdateLocalSprite(painted, nullptr);
+  };
+  struct Case {
+    const char* author;
+    int64_t time;
+    const char* meant;
+  };
+  for (const auto& [author, time, meant] :
+       {Case{"stranger", 1001, "new"}, Case{"maker", 999, "new"}, Case{"maker", 1001, "old"},
+        Case{"friend", 999, "new"}, Case{"friend", 1001, "old"}}) {
+    SCOPED_TRACE(author + std::to_string(time));
+    sprites->LoadLocalSprites({}, {});
+    paint("old", author, "Sun", time);
+    game->sprites = {"moon", "old"};
+    paint("new", "friend", "Sum", 1002);
+    EXPECT_THAT(game->sprites, testing::ElementsAre("moon", "old")) << "it is called otherwise";
+    for (int again = 0; again < 2; ++again) paint("new", "friend", "Sun", 1003);
+    std::string own;
+    EXPECT_EQ(FindSprite("Sun", own)->data.guid, meant);
+  }
+}
+
 TEST_F(PaintedTest, PicturesPlayTheirAnimations) {
   Set(*hen, "Picture", std::string("hen"));
   Set(*hen, "Animation", std::string("walk"));
@@ -326,6 +359,12 @@ TEST_F(PaintedTest, RulesPlayTheirAnimations) {
     chosen->ReadFrom(jump, *library);
     words.Run(chosen, {skin}, NoGame());
     EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1)) << entry;
+  }
+  // Both have one title. By that a thing means its own.
+  for (const std::string& own : {copy->data.guid, std::string("hen")}) {
+    Set(instance, "Picture", RuleValue::Create(own));
+    Set(instance, "Picture", RuleValue::Create(copy->Title()));
+    EXPECT_EQ(instance.GetProperty<InstanceSkinSprite>()->SpriteData()->data.guid, own);
   }
 }
 

@@ -95,6 +95,7 @@ struct Game {
   Game() {
     game.title = "Game";
     game.blocks = {"empty", "grass", "stone"};
+    game.sprites = {"cat", "sun"};
     AddWorld(content, "hill", {Thing("a", "crate", 1), Thing("b", "crate", 2), Thing("out", "portal", 8)});
     AddWorld(content, "cave", {Thing("c", "crate", 3), Thing("in", "portal", 9)});
     AddWorld(content, "tower", {Thing("h", "hero", 1)});
@@ -123,7 +124,8 @@ struct Game {
 
 std::string Describe(GameCopy copy) {
   std::ostringstream text;
-  text << copy.game.title;
+  text << copy.game.title << "; paintings:";
+  for (const std::string& sprite : copy.game.sprites) text << " " << sprite;
   for (const WorldData& world : copy.content.worlds) {
     text << "; " << world.guid;
     if (world.position.x || world.position.y)
@@ -227,6 +229,12 @@ const Case cases[] = {
        CellsOf(c, "cave-ground").push_back(Cell(2, 3));
      },
      {"hill-ground: grass0 grass1 ruby2;", "cave-ground: grass0 grass1 moss2;", " put ruby;"}},
+    {"a painting that has the name of another one from now on",
+     [](GameData& g, Content&) {
+       g.sprites = {"mine", "sun", "hat"};
+     },
+     [](GameData& g, Content&) { g.sprites.push_back("theirs"); },
+     {"paintings: mine cat sun theirs hat;"}},
     {"settings and abilities of one kind",
      [](GameData&, Content& c) {
        EntityData& crate = Get(c.entities, "crate");

@@ -184,6 +184,39 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST_F(PaintingTest, ANameMeansAnOwnPaintingOnceThereIsOne) {
+  game.TapButton("Things");
+  game.TakeNew("Painting");
+  game.Tap(Vector3(2.5f, 0, 0.5f));
+  const auto rule =
+      RuleWriter(game.app.assets)
+          .NewRule("( this property:" + EntitySettings::FindKind("SkinSprite")->guid +
+                   " ) change_setting:" + EntitySettings::FindType("SkinSprite.sprite")->guid + " 'Cat'");
+  const auto library = game.app.assets.Get<RuntimeLibrary>();
+  library->AddCustomRuntime(rule);
+  library->entities.GetByGuid(game.All("Painting").at(0)->GetEntity().guid)->AddProperty(rule);
+  const auto known = game.app.assets.Get<CustomSpriteLibrary>();
+  const auto listed = [&] {
+    const auto saving = game.app.assets.Get<OpenGame>()->Save();
+    EXPECT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
+    return game.app.assets.Get<CurrentGame>()->GetGameData()->sprites;
+  };
+  CustomSpriteData theirs;
+  theirs.guid = Engine::NewGuid();
+  theirs.title = "Cat";
+  known->AddLocalSprite(theirs, nullptr);
+  EXPECT_THAT(listed(), testing::ElementsAre(theirs.guid));
+  std::string own;
+  // A second one is for something else.
+  for (int color : {2, 3}) {
+    Open<SpriteCreator>();
+    Fill(color);
+    Save<SpriteCreator>("Cat");
+    if (own.empty()) own = std::prev(known->CustomSprites().end())->first;
+    EXPECT_THAT(listed(), testing::ElementsAre(own));
+  }
+}
+
 // By a friend, or by the same player in another window.
 TEST_F(PaintingTest, WhatIsPaintedAgainElsewhereShowsHere) {
   Open<BlockCreator>();
@@ -509,7 +542,7 @@ class NamedPaintingsTest : public testing::Test {
   }
 
   const Engine::TemporaryFolder folder;
-  const Seen all{"Leaf 10", "Face2 20", "Moon 30", "Star 40", "Sun 50"};
+  const Seen all{"Leaf 10", "Face2 20", "Moon 30", "Star 40", "Sun 50", "7 60"};
   std::string draft;
 
   // A game of these and a kit of each kind, which a friend may change, too.
@@ -519,9 +552,14 @@ class NamedPaintingsTest : public testing::Test {
     game.Wait(server.documents.Update({"users", StateOf<CurrentUser>()->user.guid},
                                       Engine::Value::Map({{"isAdmin", true}})));
     uint8_t red = 0;
-    for (const char* title : {"Leaf", "Face2", "Moon", "Star", "Sun", "Unused"}) game.Paint(title, red += 10);
-    for (const NamedPainting& painting :
-         {NamedPainting{"'Leaf'"}, {"( 'Face' + 2 )"}, {"", "Moon"}, {"", "", "Star"}, {"", "", "", "Sun"}}) {
+    for (const char* title : {"Leaf", "Face2", "Moon", "Star", "Sun", "7", "Unused"})
+      game.Paint(title, red += 10);
+    for (const NamedPainting& painting : {NamedPainting{"'Leaf'"},
+                                          {"( 'Face' + 2 )"},
+                                          {"", "Moon"},
+                                          {"", "", "Star"},
+                                          {"", "", "", "Sun"},
+                                          {"( to_text 7 )"}}) {
       Instance& thing = game.Place(painting);
       // What is set for one thing stays with it.
       if (!*painting.ofThing)
@@ -564,7 +602,7 @@ TEST_F(NamedPaintingsTest, AreSeenByAllWhoPlay) {
     game.Place({"'Tree'"});
     game.Wait(StateOf<OpenGame>()->Save());
   }
-  EXPECT_EQ(LookAsStranger(withKits), (Seen{"Leaf 10", "Face2 20", "Moon 30", "Star 40"}));
+  EXPECT_EQ(LookAsStranger(withKits), (Seen{"Leaf 10", "Face2 20", "Moon 30", "Star 40", "7 60"}));
   Seen withFriend = all;
   withFriend.insert("Tree 100");
   Painter(folder.path, draft, "drafts", "maker").Share();
@@ -576,6 +614,13 @@ TEST_F(NamedPaintingsTest, AreSeenByAllWhoPlay) {
                                      game.app.assets.Get<LevelTypeCollection>(), StateOf<CurrentGame>(),
                                      *shared));
     game.WaitForEditor();
+    // A kit brings along what somebody else has painted.
+    const auto kits = game.app.scenes.FindFirst<KitManager>(true);
+    for (Instance* thing : game.All("Painting")) game.Wait(kits->CreateKit(thing, "Kit", "", "", false));
+    std::set<std::string> painted;
+    for (const KitData& kit : game.Wait(KitsDB::GetPersonalKits(StateOf<CurrentUser>()->user)))
+      painted.insert(kit.sprites.begin(), kit.sprites.end());
+    EXPECT_EQ(painted.size(), withFriend.size() - 1) << "all but what is set for one thing";
     remix = game.Share();
   }
   EXPECT_EQ(LookAsStranger(remix), withFriend);

@@ -1,5 +1,6 @@
 #include "EditorUI/Creators/SpriteCreator.h"
 
+#include "Behaviours/SpriteNames.h"
 #include "Content/CustomSprite.h"
 #include "Content/SpritePlayer.h"
 #include "Database/AssetDocuments.h"
@@ -156,6 +157,7 @@ Task<> SpriteCreator::DoPublish() {
   co_await upload;
   const Task<> write = SpriteDB::CreateOrUpdateSpriteData(data);
   co_await write;
+  GiveTitle(data);
   _customSpriteLibrary->AddOrUpdateLocalSprite(data, sheet);
   _screen->ForgetWork();
   _currentSprite->Clear();
