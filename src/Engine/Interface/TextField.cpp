@@ -69,8 +69,8 @@ void TextField::Insert(std::string_view typed) {
     _caret += piece.size();
     _anchor = _caret;
   }
-  // What is refused takes the place of nothing.
-  if (_caret == std::min(caret, anchor)) {
+  // What the filter refuses takes the place of nothing.
+  if (filter && _caret == std::min(caret, anchor)) {
     _text = before;
     _caret = caret;
     _anchor = anchor;
