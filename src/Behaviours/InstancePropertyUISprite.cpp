@@ -25,7 +25,7 @@ void InstancePropertyUISprite::StartProperty(Game&) {
   PlayAnim();
 }
 void InstancePropertyUISprite::OnParameterUpdated() {
-  if (FindSprite(sprite.Value(), _ownSprite) != _spriteData) ShowSprite();
+  if (FindSprite(sprite.Value(), GetInstance().painting) != _spriteData) ShowSprite();
   // Rules may have started another one, which other changes must not end.
   if (_chosenAnim != anim.Value()) PlayAnim();
   ApplyLook();
@@ -39,7 +39,7 @@ void InstancePropertyUISprite::ApplyLook() {
 }
 
 void InstancePropertyUISprite::ShowSprite() {
-  _spriteData = FindSprite(sprite.Value(), _ownSprite);
+  _spriteData = FindSprite(sprite.Value(), GetInstance().painting);
   if (_primaryComponent) _primaryComponent->SetData(_spriteData);
   ApplyLook();
 }

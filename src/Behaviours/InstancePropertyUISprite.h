@@ -38,7 +38,6 @@ class InstancePropertyUISprite final : public InstanceUIProperty<SpritePlayerUI>
 
   std::string _chosenAnim;  // as it was when it was last played
   std::shared_ptr<CustomSprite> _spriteData;
-  std::string _ownSprite;  // see `FindSprite`
 };
 
 class PropertyUISprite final : public PropertyFor<InstancePropertyUISprite, UIPartSettings, UISpriteSettings>,

@@ -41,7 +41,7 @@ void InstanceSkinSprite::OnInstanceReloaded() {
 void InstanceSkinSprite::StartProperty(Game& game) {
   InstanceSkin::StartProperty(game);
   _chosenAnim.reset();
-  Apply();
+  ShowSprite();
 }
 void InstanceSkinSprite::OnParameterUpdated() {
   InstanceSkin::OnParameterUpdated();
@@ -51,7 +51,7 @@ void InstanceSkinSprite::OnParameterUpdated() {
 void InstanceSkinSprite::ShowSprite() {
   SpritePlayer* player = Player();
   if (!player) return;
-  auto painted = FindSprite(sprite.Value(), _ownSprite);
+  auto painted = FindSprite(sprite.Value(), GetInstance().painting);
   // What plays goes on where it is.
   if (painted != _spriteData || _shownPlayer != player) {
     player->SetData(painted);

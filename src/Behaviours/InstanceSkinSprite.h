@@ -52,7 +52,6 @@ class InstanceSkinSprite final : public InstanceSkin,
 
   std::optional<std::string> _chosenAnim;  // as it was when it was last played
   std::shared_ptr<CustomSprite> _spriteData;
-  std::string _ownSprite;  // see `FindSprite`
   // What it was handed to, and which one has the chosen collider.
   Engine::Ref<SpritePlayer> _shownPlayer;
   Engine::Ref<SpritePlayer> _boundedPlayer;

@@ -109,9 +109,10 @@ class Texts {
 
 std::shared_ptr<CustomSprite> FindSprite(const std::string& guidOrTitle, std::string& own) {
   if (guidOrTitle.empty()) return nullptr;
-  const auto chosen = StateOf<CustomSpriteLibrary>()->GetCustomSprite(guidOrTitle);
-  if (chosen) own = guidOrTitle;
-  if (chosen) return chosen;
+  if (auto chosen = StateOf<CustomSpriteLibrary>()->GetCustomSprite(guidOrTitle)) {
+    own = guidOrTitle;
+    return chosen;
+  }
   if (auto worn = FindListed(guidOrTitle, {own})) return worn;
   static const std::vector<std::string> none;
   const auto game = StateOf<CurrentGame>()->GetGameData();

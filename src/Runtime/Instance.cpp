@@ -127,6 +127,7 @@ void Instance::StartInstance(Game& game, ExecutionState initialState) {
   state = initialState;
   _hasHadTurn = false;
   _timeStarted = _resumed ? _resumed->timeStarted : game.elapsedTime;
+  if (_resumed) painting = _resumed->painting;
   EndWhatIsOver();
   ForEachProperty([&](InstanceProperty& property) {
     try {
@@ -272,7 +273,8 @@ InstanceInfo Instance::MakeInfo() const {
 InstanceDescriptor Instance::ToRuntimeDescriptor() const {
   InstanceDescriptor descriptor(MakeInfo(), GetOverrides());
   if (!isStarted) return descriptor;
-  InstanceRunData& run = descriptor.info.run.emplace(!Object().IsActive(), isSpawned, _timeStarted, _ended);
+  InstanceRunData& run =
+      descriptor.info.run.emplace(!Object().IsActive(), isSpawned, _timeStarted, _ended, painting);
   for (const InstanceRule* rule : GetProperties<InstanceRule>())
     if (!rule->isEnabled) run.ended.push_back(rule->Guid());
   return descriptor;

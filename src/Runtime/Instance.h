@@ -34,6 +34,7 @@ class Instance final : public Engine::Component {
   ExecutionState state = ExecutionState::None;
   bool isStarted = false;
   bool isSpawned = false;                             // made by the run
+  std::string painting;                               // GUID of its own one, where rules show others
   float TimeStarted() const { return _timeStarted; }  // in the game's time
   // After a change of the transform or the enabled flag made through this class.
   Engine::Event<Instance&> onDataUpdated;

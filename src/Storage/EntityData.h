@@ -52,6 +52,7 @@ struct InstanceRunData {
   float timeStarted = 0;   // in the game's time
   // GUIDs of behaviours that are over, and of rules that were switched off.
   std::vector<std::string> ended;
+  std::string painting;  // see `Instance`
   // If any, this is no instance: it stands for so many of its entity that a limit took.
   int missing = 0;
 };

@@ -23,6 +23,7 @@
 #include "RuleSystem/RuleProcessor.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Runtime/EnumParameter.h"
+#include "Runtime/InstanceFactory.h"
 #include "Runtime/Model.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -366,6 +367,15 @@ TEST_F(PaintedTest, RulesPlayTheirAnimations) {
     Set(instance, "Picture", RuleValue::Create(copy->Title()));
     EXPECT_EQ(instance.GetProperty<InstanceSkinSprite>()->SpriteData()->data.guid, own);
   }
+  // Also where it alone wears that, and its world comes back or a checkpoint is loaded.
+  Set(instance, "Picture", RuleValue::Create(copy->data.guid));
+  instance.StartInstance(NoGame());
+  Set(instance, "Picture", RuleValue::Create(copy->Title()));
+  InstanceFactory& factory = app->scenes.Active().Create("Factory").AddComponent<InstanceFactory>();
+  Instance& again =
+      factory.CreateInstanceFromDescriptor(hen, instance.ToRuntimeDescriptor(), factory.Object());
+  again.StartInstance(NoGame());
+  EXPECT_EQ(again.GetProperty<InstanceSkinSprite>()->SpriteData()->data.guid, copy->data.guid);
 }
 
 TEST_F(PaintedTest, TheyGetTheColliderThatWasChosen) {
