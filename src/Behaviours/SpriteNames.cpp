@@ -125,8 +125,7 @@ void GiveTitle(const CustomSpriteData& painted) {
   const auto meant = game ? FindListed(painted.title, game->sprites) : nullptr;
   if (!meant || (known && known->Title() == painted.title)) return;
   const std::string& author = meant->data.author;
-  const bool isMadeForIt = meant->data.paintedAt >= game->createdAt;
-  if (isMadeForIt && (author == painted.author || author == game->userId)) return;
+  if (author == painted.author || author == game->userId) return;
   std::erase(game->sprites, painted.guid);
   game->sprites.insert(game->sprites.begin(), painted.guid);
 }

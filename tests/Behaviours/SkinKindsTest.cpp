@@ -228,35 +228,27 @@ TEST_F(PaintedTest, RulesMeanThePaintingsOfTheirGame) {
   EXPECT_EQ(Place(hen).GetProperty<InstanceSkinSprite>()->SpriteData()->data.guid, "own");
 }
 
-// What was painted for something else must not change what rules show.
-TEST_F(PaintedTest, ANewOneTakesTheTitleOfWhatCameFromElsewhere) {
+// What is painted for something else must not change what rules show.
+TEST_F(PaintedTest, ANewOneTakesTheTitleOfAStrangersOne) {
   const auto game = std::make_shared<GameData>();
   game->userId = "maker";
-  game->createdAt = {1000};
   app->assets.Get<CurrentGame>()->SetGameData(game, {});
   const auto sprites = app->assets.Get<CustomSpriteLibrary>();
-  const auto paint = [&](const char* guid, const char* author, const char* title, int64_t time) {
-    const CustomSpriteData painted{{}, guid, author, title, "", 1, {}, {time}};
+  const auto paint = [&](const char* guid, const char* author, const char* title) {
+    const CustomSpriteData painted{{}, guid, author, title, "", 1};
     GiveTitle(painted);
     sprites->AddOrUpdateLocalSprite(painted, nullptr);
   };
-  struct Case {
-    const char* author;
-    int64_t time;
-    const char* meant;
-  };
-  for (const auto& [author, time, meant] :
-       {Case{"stranger", 1001, "new"}, Case{"maker", 999, "new"}, Case{"maker", 1001, "old"},
-        Case{"friend", 999, "new"}, Case{"friend", 1001, "old"}}) {
-    SCOPED_TRACE(author + std::to_string(time));
+  for (const auto& [author, meant] :
+       {std::pair("stranger", "new"), std::pair("maker", "old"), std::pair("friend", "old")}) {
     sprites->LoadLocalSprites({}, {});
-    paint("old", author, "Sun", time);
+    paint("old", author, "Sun");
     game->sprites = {"moon", "old"};
-    paint("new", "friend", "Sum", 1002);
+    paint("new", "friend", "Sum");
     EXPECT_THAT(game->sprites, testing::ElementsAre("moon", "old")) << "it is called otherwise";
-    for (int again = 0; again < 2; ++again) paint("new", "friend", "Sun", 1003);
+    paint("new", "friend", "Sun");
     std::string own;
-    EXPECT_EQ(FindSprite("Sun", own)->data.guid, meant);
+    EXPECT_EQ(FindSprite("Sun", own)->data.guid, meant) << author;
   }
 }
 
